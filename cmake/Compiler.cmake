@@ -1,0 +1,28 @@
+# Flags that hold for every target, and the warnings for our own.
+set(CMAKE_CXX_FLAGS_DEV "-O1 -g1")
+set(CMAKE_C_FLAGS_DEV "-O1 -g1")
+add_compile_options(-ffile-prefix-map=${PROJECT_SOURCE_DIR}/= -fvisibility=hidden -fno-math-errno)
+find_program(MOLD mold)
+if(MOLD)
+  add_link_options(-fuse-ld=mold)
+endif()
+
+# One compiler cache for all working copies on the machine: paths are hashed relative to each copy.
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(CMAKE_C_COMPILER_LAUNCHER /usr/bin/env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1
+    CCACHE_DEPEND=1 ${CCACHE})
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_C_COMPILER_LAUNCHER})
+endif()
+
+set(REVERB_SANITIZE "" CACHE STRING "Value of -fsanitize= for every target")
+if(REVERB_SANITIZE)
+  add_compile_options(-fsanitize=${REVERB_SANITIZE} -fno-omit-frame-pointer -fno-sanitize-recover=all)
+  add_link_options(-fsanitize=${REVERB_SANITIZE})
+endif()
+
+add_library(ReverbWarnings INTERFACE)
+target_compile_options(ReverbWarnings INTERFACE
+  -Wall -Wextra -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wcast-qual -Wundef
+  -Wduplicated-cond -Wlogical-op -Wvla
+  $<$<CONFIG:Dev>:-Werror>) # at -O3 GCC 12 warns falsely inside std::string

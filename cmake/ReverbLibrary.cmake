@@ -1,0 +1,52 @@
+# A library for the folder of the calling list file, with its test program from the same folder in tests/.
+function(reverb_library name)
+  cmake_parse_arguments(ARG "" "" "ALSO;DEPENDS;LIBRARIES" ${ARGN})
+  file(RELATIVE_PATH folder ${PROJECT_SOURCE_DIR}/src ${CMAKE_CURRENT_SOURCE_DIR})
+  foreach(part IN LISTS folder ARG_ALSO)
+    reverb_sources(sources src ${part})
+    reverb_sources(tests tests ${part})
+  endforeach()
+
+  if(sources)
+    add_library(${name} STATIC ${sources})
+    target_include_directories(${name} PUBLIC ${PROJECT_SOURCE_DIR}/src)
+    target_link_libraries(${name} PUBLIC ${ARG_DEPENDS} ${ARG_LIBRARIES} PRIVATE ReverbWarnings)
+    set_property(GLOBAL APPEND PROPERTY REVERB_LIBRARIES ${name})
+  else()
+    add_library(${name} INTERFACE)
+    target_include_directories(${name} INTERFACE ${PROJECT_SOURCE_DIR}/src)
+    target_link_libraries(${name} INTERFACE ${ARG_DEPENDS} ${ARG_LIBRARIES})
+  endif()
+
+  if(tests AND BUILD_TESTING)
+    add_executable(${name}Test ${tests})
+    target_include_directories(${name}Test PRIVATE ${PROJECT_SOURCE_DIR}/tests)
+    target_link_libraries(${name}Test PRIVATE ${name} ReverbTestSupport ReverbWarnings GTest::gmock GTest::gtest_main)
+    reverb_link_whole(${name}Test)
+    add_test(NAME ${name} COMMAND ${name}Test)
+  endif()
+endfunction()
+
+# Links our libraries completely, so that their load-time registrations run and a library that
+# calls something above itself fails to link.
+function(reverb_link_whole binary)
+  get_property(libraries GLOBAL PROPERTY REVERB_LIBRARIES)
+  if(libraries)
+    list(JOIN libraries "," libraries)
+    set_property(TARGET ${binary} PROPERTY LINK_LIBRARY_OVERRIDE "WHOLE_ARCHIVE,${libraries}")
+  endif()
+endfunction()
+
+# Every .cpp below a folder, except in subfolders that have a CMakeLists.txt of their own.
+function(reverb_sources result tree folder)
+  file(GLOB_RECURSE found CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/${tree}/${folder}/*.cpp)
+  file(GLOB_RECURSE nested RELATIVE ${PROJECT_SOURCE_DIR}/src
+    ${PROJECT_SOURCE_DIR}/src/${folder}/*/CMakeLists.txt)
+  foreach(list IN LISTS nested)
+    cmake_path(GET list PARENT_PATH owner)
+    if(NOT owner STREQUAL folder)
+      list(FILTER found EXCLUDE REGEX "/${tree}/${owner}/")
+    endif()
+  endforeach()
+  set(${result} ${${result}} ${found} PARENT_SCOPE)
+endfunction()

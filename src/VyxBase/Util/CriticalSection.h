@@ -1,0 +1,34 @@
+// The named recursive mutex of which the program's named locks are made.
+#pragma once
+
+#include "VyxBase/Util/String.h"
+
+#include <pthread.h>
+
+namespace Atomic {
+
+// With priority inheritance, since the audio thread waits on the processing lock. Has lock, try_lock and
+// unlock too, so that std::lock_guard and its like take it.
+class CriticalSection {
+public:
+    explicit CriticalSection(String name);
+    ~CriticalSection();
+    CriticalSection(const CriticalSection&) = delete;
+    CriticalSection& operator=(const CriticalSection&) = delete;
+
+    void Lock();
+    bool TryLock();
+    void Unlock();
+
+    void lock() { Lock(); }
+
+    bool try_lock() { return TryLock(); }
+
+    void unlock() { Unlock(); }
+
+private:
+    const String name; // tells the lock in a debugger
+    pthread_mutex_t mutex;
+};
+
+} // namespace Atomic

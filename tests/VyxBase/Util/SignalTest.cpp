@@ -1,0 +1,120 @@
+#include "VyxBase/Util/Signal.h"
+
+#include "support/RealtimeGuard.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace {
+
+TEST(Signal, QueuesNestedEmissionsAsWholePasses) {
+    Signal<const int&> signal;
+    Tracker tracker;
+    std::string calls;
+    signal.Connect(tracker, [&](const int& value) {
+        calls += "a" + std::to_string(value);
+        if (value == 1) {
+            signal(2);
+            signal(3);
+        }
+        if (value == 2)
+            signal(4);
+    });
+    signal.Connect(tracker, [&](const int& value) { calls += "b" + std::to_string(value); });
+    signal(1);
+    EXPECT_EQ(calls, "a1b1a2b2a3b3a4b4");
+}
+
+TEST(Signal, ChecksEachSlotWhenItsTurnComes) {
+    Signal<> signal;
+    Tracker tracker;
+    auto dying = std::make_unique<Tracker>();
+    int late = 0;
+    Connection second;
+    signal.Connect(tracker, [&] {
+        second.Disconnect();
+        dying.reset();
+        signal.Connect(tracker, [&] { ++late; });
+    });
+    second = signal.Connect(tracker, [] { FAIL() << "disconnected"; });
+    signal.Connect(*dying, [] { FAIL() << "tracker is gone"; });
+    signal();
+    EXPECT_EQ(late, 0);
+    signal();
+    EXPECT_EQ(late, 1);
+}
+
+TEST(Signal, SurvivesItsOwnerAndAThrowingSlot) {
+    auto signal = std::make_unique<Signal<int>>();
+    Tracker tracker;
+    int sum = 0;
+    signal->Connect(tracker, [&](int value) {
+        if (value == 0) {
+            signal->Emit(10);
+            throw std::runtime_error("no");
+        }
+        if (value == 7)
+            signal.reset();
+    });
+    signal->Connect(tracker, [&](int value) { sum += value; });
+    EXPECT_THROW(signal->Emit(0), std::runtime_error);
+    EXPECT_EQ(sum, 0);
+    signal->Emit(7);
+    EXPECT_EQ(sum, 7);
+}
+
+struct Receiver : Trackable {
+    void OnValue(const float& value) { last = value; }
+
+    void OnAny() { ++calls; }
+
+    void OnText(std::string value) { text = std::move(value); }
+
+    float last = 0;
+    int calls = 0;
+    std::string text;
+};
+
+TEST(Signal, ConnectsMembersAndOtherSignals) {
+    Signal<const float&> signal;
+    Receiver receiver;
+    signal.Connect(&Receiver::OnValue, &receiver);
+    signal.Connect(&Receiver::OnAny, &receiver);
+    signal.Connect(&Receiver::OnText, &receiver, "bound");
+    {
+        Signal<> plain;
+        Signal<unsigned> numbered;
+        signal.Connect(plain);
+        signal.Connect(numbered, 5);
+        unsigned number = 0;
+        plain.Connect(&Receiver::OnAny, &receiver);
+        numbered.Connect(receiver, [&](unsigned value) { number = value; });
+        signal(1.5f);
+        EXPECT_EQ(number, 5u);
+    }
+    EXPECT_EQ(receiver.last, 1.5f);
+    EXPECT_EQ(receiver.calls, 2);
+    EXPECT_EQ(receiver.text, "bound");
+    signal(2.f); // the forwarding slots are gone with their signals
+    EXPECT_EQ(receiver.calls, 3);
+}
+
+TEST(Signal, BlocksNestAndAnEmissionAllocatesNothing) {
+    Signal<const float&> signal;
+    Tracker tracker;
+    int calls = 0;
+    Connection connection = signal.Connect(tracker, [&](const float&) { ++calls; });
+    {
+        ScopedConnectionBlock outer(connection);
+        { ScopedConnectionBlock inner(connection); }
+        signal(1);
+    }
+    EXPECT_EQ(calls, 0);
+    TestSupport::RealtimeGuard guard;
+    signal(1);
+    EXPECT_EQ(guard.Violation(), nullptr);
+    EXPECT_EQ(calls, 1);
+}
+
+} // namespace
