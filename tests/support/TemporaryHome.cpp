@@ -5,6 +5,7 @@
 
 namespace {
 
+// Early, since tests may read settings in initialisers of their own.
 struct TemporaryHome {
     TemporaryHome() {
         folder = (std::filesystem::temp_directory_path() / "reverb-home-XXXXXX").string();
@@ -21,6 +22,6 @@ struct TemporaryHome {
     }
 
     std::string folder;
-} home;
+} home __attribute__((init_priority(101)));
 
 } // namespace
