@@ -5,6 +5,7 @@
 #include "PluginCore/PluginDefinition.h"
 #include "PluginCore/ThreadController.h"
 #include "VyxBase/Util/Signal.h"
+#include "VyxBase/Util/Types.h"
 
 #include <optional>
 

@@ -79,11 +79,11 @@ std::string GetFormatName(std::uint32_t hostFormat) {
     return hostFormat < std::size(names) ? names[hostFormat] : "Unknown";
 }
 
-Analytics::SuperProperties GetPluginProperties(const Plugin& plugin) {
-    const auto& definition = plugin.GetDefinition();
+Analytics::SuperProperties GetPluginProperties(const Plugin& owner) {
+    const auto& definition = owner.GetDefinition();
     const auto host = GetHostApplicationName().value_or(Util::GetHostProcessName());
     return {
-        {"Product Target", Constant(GetFormatName(plugin.GetHostFormat()))},
+        {"Product Target", Constant(GetFormatName(owner.GetHostFormat()))},
         {"Plug-in Host Application",
          Constant(fmt::format("{} {}", host.GetView(), Util::GetHostApplicationVersion().GetView()))},
         {"Product Name", Constant(definition.productFullName.GetBytes())},
@@ -111,9 +111,9 @@ Analytics::EventTrackers ContextBase::GetEventTrackers() const {
         {"Module Preset Selected", TrackPreset<SelectModulePreset>("Module Preset Selected")},
         {"Module Preset Saved", TrackPreset<SaveModulePreset>("Module Preset Saved")},
     };
-    if (const auto* plugin = GetPlugin()) {
+    if (const auto* owner = GetPlugin()) {
         const auto name =
-            fmt::format("{} Started for the First Time", plugin->GetDefinition().productName.GetView());
+            fmt::format("{} Started for the First Time", owner->GetDefinition().productName.GetView());
         trackers.emplace(name, OnAction<Analytics::NotifyOptInDialogSeen>(Analytics::TrackFirstEver(name)));
     }
     return trackers;
@@ -135,8 +135,8 @@ Analytics::SuperProperties ContextBase::GetSuperProperties() const {
         {"Host Session ID", Constant(fmt::format("{}-{}", getpid(), GetProcessStartTime()))},
         {"Instance ID", Constant(Util::VyxUUID::MakeRandom().ToString().GetBytes())},
     };
-    if (const auto* plugin = GetPlugin())
-        properties.merge(GetPluginProperties(*plugin));
+    if (const auto* owner = GetPlugin())
+        properties.merge(GetPluginProperties(*owner));
     return properties;
 }
 

@@ -9,8 +9,8 @@ namespace VyxPluginCore {
 
 class ContextBase : public Context::ContextBase {
 public:
-    ContextBase(std::shared_ptr<UI::CanvasUICodeToken> token, std::shared_ptr<Store> actionStore)
-        : Context::ContextBase(std::move(token)), store(std::move(actionStore)) {}
+    ContextBase(std::shared_ptr<UI::CanvasUICodeToken> uiToken, std::shared_ptr<Store> actionStore)
+        : Context::ContextBase(std::move(uiToken)), store(std::move(actionStore)) {}
 
     Store& GetStore() const { return *store; }
 
