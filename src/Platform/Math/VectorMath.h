@@ -33,6 +33,14 @@ inline void MultiplyComplex(const float* a, const float* b, float* out, std::siz
     }
 }
 
+// Adds the products to the output.
+inline void MultiplyAddComplex(const float* a, const float* b, float* out, std::size_t count) {
+    for (std::size_t i = 0; i < 2 * count; i += 2) {
+        out[i] += a[i] * b[i] - a[i + 1] * b[i + 1];
+        out[i + 1] += a[i] * b[i + 1] + a[i + 1] * b[i];
+    }
+}
+
 inline float Sum(const float* in, std::size_t count) {
     float lanes[8] = {};
     std::size_t i = 0;
