@@ -1,0 +1,22 @@
+// Strict conversions between text encodings: input that isn't valid, or has no equivalent, gives nothing.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Platform {
+
+// Rejects overlong forms, surrogates and code points above U+10FFFF.
+bool IsValidUTF8(std::string_view text);
+std::optional<std::u16string> UTF16FromUTF8(std::string_view text);
+std::optional<std::string> UTF8FromUTF16(std::u16string_view text);
+std::optional<std::string> UTF8FromUTF32(std::u32string_view text);
+
+std::u16string UTF16FromMacRoman(std::string_view text);
+std::optional<std::string> MacRomanFromUTF16(std::u16string_view text);
+
+// Appends one code point, which must be valid.
+void AppendUTF8(std::string& text, char32_t codePoint);
+
+} // namespace Platform
