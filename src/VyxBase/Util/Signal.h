@@ -25,12 +25,12 @@ class SignalInternals final : public SignalInternalsInterface,
 public:
     using Callable = std::function<void(Args...)>;
 
-    std::uint64_t Append(std::weak_ptr<const void> tracker, Callable callable) {
+    std::uint64_t Append(std::weak_ptr<const void> tracker, bool holdsTracker, Callable callable) {
         // Records must not move away under a running pass.
         if (!pending && slots.size() + 1 >= slots.capacity())
             RemoveExpiredSlots();
         const auto id = nextId++;
-        slots.emplace_back(SlotBase{id, std::move(tracker), false}, std::move(callable));
+        slots.emplace_back(SlotBase{id, std::move(tracker), holdsTracker}, std::move(callable));
         return id;
     }
 
@@ -81,8 +81,11 @@ private:
         RemoveExpiredSlots();
         const std::size_t count = slots.size(); // slots connected from here on wait for the next pass
         for (std::size_t i = 0; i < count; ++i) {
-            const auto tracker = slots[i].tracker.lock();
-            if (!tracker || slots[i].blocked)
+            if (slots[i].tracker.expired() || slots[i].blocked)
+                continue;
+            // Never done for a lifetime token: it has to expire with its object, also in mid-call.
+            const auto held = slots[i].holdsTracker ? slots[i].tracker.lock() : nullptr;
+            if (slots[i].holdsTracker && !held)
                 continue;
             if (!slots[i].callable)
                 throw std::runtime_error("call to empty boost::function");
@@ -139,14 +142,12 @@ public:
     Connectable& operator=(const Connectable&) = delete;
 
     Connection Connect(const Trackable& tracker, Callable callable) {
-        return ConnectTracked(tracker.GetToken(), std::move(callable));
+        return Append(tracker.GetToken(), false, std::move(callable));
     }
 
     // The tracker may be any shared owner; it is kept alive while its slot runs.
-    Connection ConnectTracked(std::weak_ptr<const void> tracker, Callable callable) {
-        const auto signal = internals;
-        const auto id = signal->Append(std::move(tracker), std::move(callable));
-        return Connection(signal, id);
+    Connection ConnectTracked(std::weak_ptr<const void> owner, Callable callable) {
+        return Append(std::move(owner), true, std::move(callable));
     }
 
     // A member function that takes the signal's arguments, none, or the values bound here.
@@ -165,8 +166,8 @@ public:
     template <typename... Others, typename... Bound>
     Connection Connect(Signal<Others...>& other, Bound... bound) {
         auto* target = other.internals.get();
-        return ConnectTracked(
-            target->GetToken(),
+        return Append(
+            target->GetToken(), false,
             Bind<Others...>(
                 [target](auto&&... values) { target->Emit(std::forward<decltype(values)>(values)...); },
                 std::move(bound)...));
@@ -182,6 +183,12 @@ protected:
 private:
     template <typename...>
     friend class Connectable;
+
+    Connection Append(std::weak_ptr<const void> tracker, bool holdsTracker, Callable callable) {
+        const auto signal = internals;
+        const auto id = signal->Append(std::move(tracker), holdsTracker, std::move(callable));
+        return Connection(signal, id);
+    }
 
     template <typename... Parameters, typename Function, typename... Bound>
     static Callable Bind(Function function, Bound... bound) {

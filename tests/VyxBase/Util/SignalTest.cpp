@@ -64,6 +64,30 @@ TEST(Signal, SurvivesItsOwnerAndAThrowingSlot) {
     EXPECT_EQ(sum, 7);
 }
 
+TEST(Signal, AnObjectThatDiesInItsOwnSlotIsNotCalledFromThere) {
+    Signal<> outer;
+    Signal<> inner;
+    auto dying = std::make_unique<Tracker>();
+    inner.Connect(*dying, [] { FAIL() << "the object is gone"; });
+    outer.Connect(*dying, [&] {
+        dying.reset();
+        inner();
+    });
+    outer();
+}
+
+TEST(Signal, ASharedOwnerLivesUntilItsSlotReturns) {
+    Signal<> signal;
+    auto owner = std::make_shared<int>(1);
+    const std::weak_ptr<int> watch = owner;
+    signal.ConnectTracked(owner, [&] {
+        owner.reset();
+        EXPECT_FALSE(watch.expired());
+    });
+    signal();
+    EXPECT_TRUE(watch.expired());
+}
+
 struct Receiver : Trackable {
     void OnValue(const float& value) { last = value; }
 
