@@ -18,9 +18,9 @@ Util::TypedDictionary ResultBase::ToDictionary() const {
 
 void ResultBase::SetTimeOfBlock(std::uint32_t frameOffset) {
     const ElementHost& host = *source->GetElementHost();
-    const auto position = static_cast<std::uint64_t>(host.GetSamplePosition().value_or(0));
-    time = (position != 0 ? position : host.GetProcessedSamplePosition()) + source->GetUserValue() +
-           frameOffset + host.GetBlockOffset();
+    const auto position = host.GetSamplePosition().value_or(0);
+    time = (position != 0 ? position : static_cast<std::int64_t>(host.GetProcessedSamplePosition())) +
+           source->GetUserValue() + frameOffset + host.GetBlockOffset();
 }
 
 } // namespace DSP::Meter

@@ -27,8 +27,8 @@ public:
     // Takes the time so many frames into the block that the source's host is processing. [audio thread]
     void SetTimeOfBlock(std::uint32_t frameOffset);
 
-    std::optional<std::uint64_t> time; // in samples
-    const Element* source = nullptr;   // that measured it; null for results from elsewhere
+    std::optional<std::int64_t> time; // in samples; may lie before the start of the host's timeline
+    const Element* source = nullptr;  // that measured it; null for results from elsewhere
 
 protected:
     ResultBase() = default;
