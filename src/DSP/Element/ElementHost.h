@@ -2,8 +2,8 @@
 #pragma once
 
 #include "DSP/Element/ElementThreadID.h"
-#include "DSP/Element/ProcessingFFTPool.h"
-#include "DSP/Element/ProcessingMemoryPool.h"
+#include "DSP/Primitives/ProcessingFFTPool.h"
+#include "DSP/Primitives/ProcessingMemoryPool.h"
 
 #include <cstdint>
 #include <optional>

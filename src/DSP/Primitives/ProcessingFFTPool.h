@@ -1,4 +1,4 @@
-// Where processing code gets the Fourier transforms that all elements of an instance share.
+// Lends processing code the shared FFT set-ups.
 #pragma once
 
 #include "DSP/Primitives/RealFFTSetup.h"

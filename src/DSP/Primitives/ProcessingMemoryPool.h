@@ -1,19 +1,18 @@
-// Where processing code gets the memory that it needs for the length of one block.
+// Lends processing code its temporary memory.
 #pragma once
 
 #include <cstdint>
 
 namespace DSP {
 
-// Blocks are freed in the reverse order of their allocation, each with the size it was allocated with. They
-// are aligned to 4 bytes at best. [processing thread]
+// Blocks go back in the reverse order of their allocation, with the same size. [under the processing lock]
 class ProcessingMemoryPool {
 public:
     virtual ~ProcessingMemoryPool() = default;
 
-    // Makes sure that the pool holds so many bytes. Has an effect only while nothing is processed.
+    // Makes room for so many bytes in all, as long as elements are being loaded; afterwards does nothing.
     virtual void ReserveProcessingMemory(std::uint32_t bytes) = 0;
-    // From the heap when the pool has too little left.
+    // What finds no room comes from the heap. Aligned to 4 bytes only; null for 0 bytes.
     virtual void* AllocateProcessingMemory(std::uint32_t bytes) = 0;
     virtual void FreeProcessingMemory(void* block, std::uint32_t bytes) = 0;
     virtual std::uint32_t GetProcessingMemoryInUse() const = 0;
