@@ -76,6 +76,8 @@ protected:
     std::unique_ptr<Controller::ControllerSet> CreateControllerSet() override;
 
 private:
+    template <ParamValue T>
+    class ChangeCommand;
     struct Impl;
     const std::unique_ptr<Impl> impl;
 };
