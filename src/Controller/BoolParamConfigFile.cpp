@@ -2,10 +2,10 @@
 
 namespace Controller {
 
-BoolParamConfigFile::BoolParamConfigFile(bool defaultValue, Util::ConfigFile* settings, const String& key,
+BoolParamConfigFile::BoolParamConfigFile(bool initial, Util::ConfigFile* settings, const String& key,
                                          SavePolicy policy)
-    : BoolParam(std::make_unique<ParamConfigFileStorage<bool>>(defaultValue, settings, key, policy)) {
-    SetDefault(defaultValue);
+    : BoolParam(std::make_unique<ParamConfigFileStorage<bool>>(initial, settings, key, policy)) {
+    SetDefault(initial);
 }
 
 } // namespace Controller

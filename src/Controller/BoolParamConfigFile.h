@@ -8,7 +8,7 @@ namespace Controller {
 
 class BoolParamConfigFile : public BoolParam {
 public:
-    BoolParamConfigFile(bool defaultValue, Util::ConfigFile* settings, const String& key, SavePolicy policy);
+    BoolParamConfigFile(bool initial, Util::ConfigFile* settings, const String& key, SavePolicy policy);
 };
 
 } // namespace Controller

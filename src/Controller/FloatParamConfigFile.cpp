@@ -3,10 +3,10 @@
 namespace Controller {
 
 FloatParamConfigFile::FloatParamConfigFile(Util::ConfigFile* settings, const String& key, SavePolicy policy,
-                                           float defaultValue, value_range<float> allowed)
-    : FloatParam(std::make_unique<ParamConfigFileStorage<float>>(defaultValue, settings, key, policy)) {
+                                           float initial, value_range<float> allowed)
+    : FloatParam(std::make_unique<ParamConfigFileStorage<float>>(initial, settings, key, policy)) {
     SetRange(allowed);
-    SetDefault(defaultValue);
+    SetDefault(initial);
 }
 
 } // namespace Controller

@@ -9,7 +9,7 @@ namespace Controller {
 class FloatParamConfigFile : public FloatParam {
 public:
     // A stored value outside the range stays until the next Set.
-    FloatParamConfigFile(Util::ConfigFile* settings, const String& key, SavePolicy policy, float defaultValue,
+    FloatParamConfigFile(Util::ConfigFile* settings, const String& key, SavePolicy policy, float initial,
                          value_range<float> allowed);
 };
 

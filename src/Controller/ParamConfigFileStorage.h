@@ -12,22 +12,20 @@ namespace Controller {
 enum class SavePolicy {
     OnChange,      // before the change is announced
     OnDestruction, // once, with the last value
+    Never,
 };
 
 // For bool, float and String. The settings must outlive the storage.
 template <typename T>
 class ParamConfigFileStorage final : public ParamMemoryStorage<T> {
 public:
-    // Starts with the stored value, unclamped, or with the default where there is none.
-    ParamConfigFileStorage(T defaultValue, Util::ConfigFile* configFile, String settingsKey,
-                           SavePolicy policy);
+    // Starts with the stored value, unclamped, or with the initial one where there is none.
+    ParamConfigFileStorage(T initial, Util::ConfigFile* configFile, String settingsKey, SavePolicy policy);
     ~ParamConfigFileStorage() override;
 
     void Set(T newValue) override;
 
 private:
-    void Save(const T& value);
-
     Util::ConfigFile* const settings;
     const String key;
     const SavePolicy savePolicy;

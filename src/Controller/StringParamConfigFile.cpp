@@ -3,9 +3,9 @@
 namespace Controller {
 
 StringParamConfigFile::StringParamConfigFile(Util::ConfigFile* settings, const String& key, SavePolicy policy,
-                                             const String& defaultValue)
-    : StringParam(std::make_unique<ParamConfigFileStorage<String>>(defaultValue, settings, key, policy)) {
-    SetDefault(defaultValue);
+                                             const String& initial)
+    : StringParam(std::make_unique<ParamConfigFileStorage<String>>(initial, settings, key, policy)) {
+    SetDefault(initial);
 }
 
 } // namespace Controller

@@ -9,7 +9,7 @@ namespace Controller {
 class StringParamConfigFile : public StringParam {
 public:
     StringParamConfigFile(Util::ConfigFile* settings, const String& key, SavePolicy policy,
-                          const String& defaultValue);
+                          const String& initial);
 };
 
 } // namespace Controller
