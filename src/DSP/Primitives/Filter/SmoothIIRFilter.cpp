@@ -76,7 +76,7 @@ template <std::size_t channelCount>
 void SmoothIIRFilter::ProcessChannels(std::uint32_t firstChannel, std::uint32_t frames,
                                       double* const* samples) {
     if (fadeFrame == fadeLength) {
-        current.Process<channelCount>(&current.states[firstChannel], frames, samples);
+        ProcessLane<channelCount>(current, firstChannel, frames, samples);
         return;
     }
     constexpr std::uint32_t chunk = 64;
@@ -89,8 +89,8 @@ void SmoothIIRFilter::ProcessChannels(std::uint32_t firstChannel, std::uint32_t 
             newSamples[c] = samples[c] + done;
             std::copy_n(newSamples[c], count, old[c]);
         }
-        previous.Process<channelCount>(firstChannel, count, oldSamples.data());
-        current.Process<channelCount>(firstChannel, count, newSamples.data());
+        ProcessLane<channelCount>(previous, firstChannel, count, oldSamples.data());
+        ProcessLane<channelCount>(current, firstChannel, count, newSamples.data());
         for (std::size_t c = 0; c < channelCount; ++c)
             for (std::uint32_t i = 0; i < count; ++i) {
                 const double weight = std::max((fadeFrame + done + i) / fadeHalf - 1, 0.0);
@@ -101,16 +101,15 @@ void SmoothIIRFilter::ProcessChannels(std::uint32_t firstChannel, std::uint32_t 
 
 // Two channels at a time hide the latency of the feedback.
 template <std::size_t channelCount>
-void SmoothIIRFilter::Lane::Process(std::uint32_t firstChannel, std::uint32_t frames,
-                                    double* const* samples) {
-    const std::size_t stride = sections.capacity();
-    for (std::size_t s = 0; s < sections.size(); ++s) {
-        if (sections[s] == unitySection)
+void SmoothIIRFilter::ProcessLane(Lane& lane, std::uint32_t firstChannel, std::uint32_t frames,
+                                  double* const* samples) const {
+    for (std::size_t s = 0; s < lane.sections.size(); ++s) {
+        if (lane.sections[s] == unitySection)
             continue;
-        const auto [b0, b1, b2, a0, a1, a2] = sections[s];
+        const auto [b0, b1, b2, a0, a1, a2] = lane.sections[s];
+        State* const stored = &lane.states[s * channels + firstChannel];
         std::array<State, channelCount> state;
-        for (std::size_t c = 0; c < channelCount; ++c)
-            state[c] = states[(firstChannel + c) * stride + s];
+        std::copy_n(stored, channelCount, state.begin());
         for (std::uint32_t i = 0; i < frames; ++i)
             for (std::size_t c = 0; c < channelCount; ++c) {
                 auto& [w1, w2] = state[c];
@@ -119,8 +118,7 @@ void SmoothIIRFilter::Lane::Process(std::uint32_t firstChannel, std::uint32_t fr
                 w2 = w1;
                 w1 = w;
             }
-        for (std::size_t c = 0; c < channelCount; ++c)
-            states[(firstChannel + c) * stride + s] = state[c];
+        std::copy_n(state.begin(), channelCount, stored);
     }
 }
 

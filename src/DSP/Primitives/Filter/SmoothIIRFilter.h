@@ -32,13 +32,13 @@ private:
     };
 
     struct Lane {
-        template <std::size_t channelCount>
-        void Process(State* firstState, std::uint32_t frames, double* const* samples) const;
-
         std::vector<FilterSection> sections;
         std::vector<State> states; // of all channels, section by section
     };
 
+    template <std::size_t channelCount>
+    void ProcessLane(Lane& lane, std::uint32_t firstChannel, std::uint32_t frames,
+                     double* const* samples) const;
     template <std::size_t channelCount>
     void ProcessChannels(std::uint32_t firstChannel, std::uint32_t frames, double* const* samples);
     void StartFade();

@@ -34,6 +34,8 @@ struct BandSettings {
 // those that the owner changes on the audio side are designed before the next block.
 class EqualizerIIR final : public ElementDispatcher {
 public:
+    using Options = Shared::EqualizerIIR::Options;
+
     enum class Param : std::uint32_t { BoostFlattenGain, NarrowWidenQ, Bypass };
 
     // The IDs are "Band %1 Frequency" and so on, counted from 1.
