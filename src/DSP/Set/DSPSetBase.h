@@ -1,14 +1,11 @@
-// The processing elements of a plug-in instance, as its core and its transform see them.
+// The processing elements of a plug-in as the transform and the plug-in core see them.
 #pragma once
 
 #include "Controller/KeyValueCoding.h"
 #include "DSP/Element/ChannelConfig.h"
-#include "VyxBase/Util/Types.h"
 
-#include <functional>
 #include <map>
 #include <memory>
-#include <string_view>
 
 namespace Preset {
 class PresetDSPInterfaceBase;
@@ -21,46 +18,30 @@ class Element;
 
 using ElementMap = std::map<String, std::shared_ptr<Element>, std::less<>>; // by name
 
-// Something on the audio side that points into an element and has to change together with it. Made and
-// destroyed on the UI thread.
-class ElementSwapCompanion {
+// Looks up parameters by the path "element name.parameter ID". [UI thread, but where marked]
+class DSPSetBase : public Controller::KeyValueCoding {
 public:
-    virtual ~ElementSwapCompanion() = default;
-    // Exchanges the old content for the new, right after the element itself. No allocation. [audio side]
-    virtual void Swap() = 0;
-};
-
-// Key paths lead from an element's name and a parameter's ID to a parameter that outlives the element.
-class DSPSetBase : public Controller::KeyValueCoding, public noncopyable {
-public:
-    // Makes or adapts the elements. [UI thread, while nothing is processed]
+    // Loads the elements or takes them over to the new audio configuration. Not while audio is processed.
     virtual void Initialize(float sampleRate, ChannelConfig config) = 0;
-    // [UI thread, idle pass]
     virtual void OnIdle() = 0;
-    // Loads what is due, and brings over the values that have changed on the audio side. [UI thread]
+    // Brings over what has changed on the audio side, elements included.
     virtual void SyncParamsFromDSP() = 0;
 
-    // The UI thread's view. A look-up gives null where there is no such element.
-    virtual std::shared_ptr<Element> GetElement(std::string_view name) const = 0;
+    // What the UI side works with. Null when there is no such element.
+    virtual std::shared_ptr<Element> GetElement(const String& name) const = 0;
     virtual const ElementMap& GetElements() const = 0;
 
-    // The audio side's view.
-    virtual Element* GetDSPElement(std::string_view name) const = 0;
+    // What is processed. [audio thread]
+    virtual Element* GetDSPElement(const String& name) const = 0;
     virtual const ElementMap& GetDSPElements() const = 0;
 
-    // Takes over the elements that wait to be swapped in. Never waits. [audio thread, before each block]
+    // Takes over new elements. Called at the start of each block; never waits. [audio thread]
     virtual void RunAudioChannel() {}
 
-    // Called for every element that is about to be handed to the audio side; may return null.
-    using CompanionFactory =
-        std::function<std::unique_ptr<ElementSwapCompanion>(const String& name, Element& element)>;
+    // Null for a set that leaves presets to others.
+    virtual Preset::PresetFilter* GetPresetFilter() { return nullptr; }
 
-    virtual void SetSwapCompanionFactory(CompanionFactory) {}
-
-    // Null without presets.
-    virtual Preset::PresetFilter* GetPresetFilter() const { return nullptr; }
-
-    virtual Preset::PresetDSPInterfaceBase* GetPresetInterface() const { return nullptr; }
+    virtual Preset::PresetDSPInterfaceBase* GetPresetInterface() { return nullptr; }
 };
 
 } // namespace DSP

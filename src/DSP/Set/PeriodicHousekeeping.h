@@ -1,4 +1,4 @@
-// Gives every element a regular turn, whether or not it receives audio.
+// Gives elements that get no audio the chance to run their commands.
 #pragma once
 
 #include "DSP/Set/DSPSetBase.h"
@@ -7,13 +7,13 @@
 
 namespace DSP {
 
+// Kept by the caller, one for each element map.
 struct HousekeepingState {
-    std::int32_t cursor = 0;    // position of the element that is next
-    std::int32_t countdown = 0; // frames until its turn, while blocks are small
+    std::int32_t cursor = 0;    // of the next element, in the map's order
+    std::int32_t countdown = 0; // frames until then
 };
 
-// Processes elements with zero frames, so that they run their commands: each about once every 81920 samples,
-// spread over the blocks. [audio thread, once a block]
+// Calls every element without audio about once in 81920 frames, spread over the blocks. [audio thread]
 void RunPeriodicHousekeeping(HousekeepingState& state, std::uint32_t frames, const ElementMap& elements);
 
 } // namespace DSP

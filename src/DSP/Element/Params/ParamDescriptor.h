@@ -1,4 +1,4 @@
-// A parameter's description for the host, independent of the life of its element.
+// What a host is told of a parameter, with copies of all texts, so that it outlives the element.
 #pragma once
 
 #include "DSP/Element/Params/ElementParam.h"
@@ -7,14 +7,15 @@
 
 #include <cstdint>
 #include <map>
+#include <string>
 #include <variant>
 
 namespace DSP {
 
 struct ParamDescriptorBase {
-    String name{};
+    std::string name;
     ParamPersistence flags = ParamPersistence::State;
-    String label{};
+    std::string label;
     bool hostFlag = false;
     std::uint32_t hostNumber = 25;
 };
@@ -31,12 +32,12 @@ struct BoolParamDescriptor : ParamDescriptorBase {
 struct EnumParamDescriptor : ParamDescriptorBase {
     unsigned defaultValue = 0;
     value_range<unsigned> range{1, 0};
-    std::map<unsigned, String> valueNames{}; // one for each value of the range, empty where it has none
+    std::map<unsigned, std::string> valueNames; // one for each value of the range
 };
 
 using ParamDescriptorVariant = std::variant<FloatParamDescriptor, BoolParamDescriptor, EnumParamDescriptor>;
 
-// The name is the one that the host shows. An empty handle gives an empty range.
-ParamDescriptorVariant MakeParamDescriptor(String name, const ElementParamVariant& param);
+// An empty handle gives the defaults above.
+ParamDescriptorVariant MakeParamDescriptor(std::string name, const ElementParamVariant& param);
 
 } // namespace DSP

@@ -1,39 +1,46 @@
-// An element set as the presets see it.
+// What a preset system needs of an element set.
 #pragma once
 
+#include "DSP/Element/Params/ElementParam.h"
 #include "DSP/Set/DSPSetBase.h"
 #include "VyxBase/Util/Signal.h"
 
-#include <memory>
+#include <functional>
 
 namespace Preset {
 
 class PresetFilter;
 
 // [UI thread]
-class PresetDSPInterfaceBase : public noncopyable {
+class PresetDSPInterfaceBase {
 public:
-    explicit PresetDSPInterfaceBase(const PresetFilter* presetFilter) : filter(presetFilter) {}
+    explicit PresetDSPInterfaceBase(const PresetFilter& presetFilter) : filter(presetFilter) {}
 
     virtual ~PresetDSPInterfaceBase() = default;
+    PresetDSPInterfaceBase(const PresetDSPInterfaceBase&) = delete;
+    PresetDSPInterfaceBase& operator=(const PresetDSPInterfaceBase&) = delete;
 
     virtual const DSP::ElementMap& GetElementMap() const = 0;
 
-    // Emits the target, as long as it lives, whenever a parameter that belongs to presets changes.
-    virtual void ConnectParameterChangesToSignal(const std::shared_ptr<Signal<>>& target);
+    // Emits the target whenever a parameter changes that belongs to presets, for as long as the target lives.
+    virtual void ConnectParameterChangesToSignal(Signal<>& target);
 
-    // After a preset has been applied.
-    virtual void OnPresetApplied() {}
+    // Before and after a preset has been applied.
+    virtual void OnBeforeApply() {}
+
+    virtual void OnAfterApply() {}
+
+    Signal<>& GetChangedSignal() { return changedSignal; }
 
 protected:
-    // The controller parameter whose changes are watched; null if there is none.
-    virtual Controller::KVCObject* FindController(const String& elementName, DSP::Element& element,
-                                                  const String& paramID) const;
-
-    Signal<> changed; // for what derived interfaces change by other ways
+    // Calls the function with the name, the ID and the parameter of all that belong to presets.
+    using Visitor =
+        std::function<void(const String& element, const String& id, const DSP::ElementParamVariant&)>;
+    void VisitPresetParams(const Visitor& visit) const;
 
 private:
-    const PresetFilter* const filter;
+    const PresetFilter& filter;
+    Signal<> changedSignal;
 };
 
 } // namespace Preset

@@ -1,4 +1,4 @@
-// Tells which parameters belong to presets.
+// Tells which parameters of the elements belong to presets.
 #pragma once
 
 class String;
@@ -8,7 +8,7 @@ namespace Preset {
 class PresetFilter {
 public:
     virtual ~PresetFilter() = default;
-    virtual bool Accepts(const String& elementName, const String& paramID) const = 0;
+    virtual bool IsInPresets(const String& elementName, const String& paramID) const = 0;
 };
 
 } // namespace Preset

@@ -1,29 +1,16 @@
-// The base of transforms for studio effects: block processing in three stages, and buffers for latency.
+// A transform that announces what the host does, and processes a block in three stages.
 #pragma once
 
-#include "DSP/Primitives/DataTail.h"
-#include "DSP/Primitives/MultichannelBuffer.h"
 #include "DSP/Set/Transform/TransformBase.h"
 #include "VyxBase/Util/Object.h"
 
-#include <memory>
-#include <vector>
-
 namespace DSP {
-
-class DelayLine;
 
 class StudioTransformBase : public Object, public TransformBase {
 public:
-    StudioTransformBase(TransformOwner* owner, std::uint32_t maxLatencyMs,
-                        std::vector<String> paramListResources);
-    ~StudioTransformBase() override;
-
-    std::uint32_t GetLatency() const override { return latency; }
+    Connectable<>& GetStateSaveSignal() { return stateSave; }
 
     Connectable<>& GetTransportSignal() { return transport; }
-
-    Connectable<>& GetStateSaveSignal() { return stateSave; }
 
     Connectable<>& GetSetupDoneSignal() { return setupDone; }
 
@@ -32,7 +19,9 @@ public:
     void OnBeforeStateSave() override { stateSave(); }
 
 protected:
-    // [audio thread]
+    explicit StudioTransformBase(std::vector<String> paramLists)
+        : Object("Studio Transform Base"), TransformBase(std::move(paramLists)) {}
+
     virtual void PreProcess([[maybe_unused]] std::uint32_t frames, [[maybe_unused]] float* const* channels) {}
 
     virtual void ProcessAudio(std::uint32_t frames, float* const* channels) = 0;
@@ -40,24 +29,17 @@ protected:
     virtual void PostProcess([[maybe_unused]] std::uint32_t frames, [[maybe_unused]] float* const* channels) {
     }
 
-    // Sets up the element set and the buffers below.
-    void Setup(ChannelConfig config, float sampleRate) override;
-    void ProcessBlock(std::uint32_t frames, float* const* channels) final;
-
-    void OnReset() override { resetPending = true; }
-
-    // For ProcessAudio.
-    DataTail tailA;
-    DataTail tailB;
-    MultichannelBuffer<float> latencyBuffer;            // as long as the maximum latency
-    std::vector<std::shared_ptr<DelayLine>> delayLines; // one for each host channel
-    std::uint32_t latency = 0;
-    bool resetPending = true;
-
 private:
-    const std::uint32_t maxLatencyMs;
-    Signal<> transport;
+    void Setup(ChannelConfig config, float sampleRate) final;
+
+    void ProcessBlock(std::uint32_t frames, float* const* channels) final {
+        PreProcess(frames, channels);
+        ProcessAudio(frames, channels);
+        PostProcess(frames, channels);
+    }
+
     Signal<> stateSave;
+    Signal<> transport;
     Signal<> setupDone;
 };
 

@@ -1,97 +1,72 @@
-// The top of the processing: runs the blocks over an element set, and offers its parameters to the host.
+// The object through which a plug-in instance processes: its element set, its blocks and the host's
+// parameters.
 #pragma once
 
 #include "DSP/Element/ChannelConfig.h"
 #include "DSP/Element/ElementThreadID.h"
-#include "DSP/Element/Params/ParamDescriptor.h"
 #include "DSP/Element/Params/ParamValue.h"
+#include "DSP/Set/Transform/HostParameterList.h"
+#include "VyxBase/Util/ProfilerSection.h"
 #include "VyxBase/Util/Signal.h"
-#include "VyxBase/Util/Types.h"
 
-#include <atomic>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
-
-namespace Util {
-class ProfilerSection;
-}
 
 namespace DSP {
 
 class DSPSetBase;
 class Element;
-class TransformOwner;
 
-struct HostParamEntry {
-    String elementName;
-    String paramID;
-    ParamDescriptorVariant descriptor;
-};
-
-class TransformBase : public noncopyable {
+class TransformBase : public noncopyable2 {
 public:
-    // The names of resources whose rows each give a host parameter: the name that the host shows, the
-    // element's name and the parameter's ID.
-    TransformBase(TransformOwner* owner, std::vector<String> paramListResources);
+    // Called before and after the reset of each element.
+    struct ElementResetCallback {
+        void (*function)(void* context, Element* element, bool isBefore) = nullptr;
+        void* context = nullptr;
+        bool forcesReset = false; // of elements that have processed nothing since the last one, too
+    };
+
     virtual ~TransformBase();
 
-    virtual DSPSetBase* GetDSPSet() = 0;
+    virtual DSPSetBase& GetDSPSet() const = 0;
 
-    // Prepares the set, and the host parameters, for an audio configuration. [while nothing is processed]
+    // Processes in place. [audio thread]
+    void Process(std::uint32_t frames, float* const* channels);
+    // Puts all elements back into their first state. [the processing thread, between blocks]
+    void Reset();
+
+    void SetElementResetCallback(const ElementResetCallback& callback) { elementResetCallback = callback; }
+
+    // Takes the elements over to an audio configuration. Not while audio is processed. [UI thread]
     void SetupParameters(ChannelConfig config, float sampleRate);
 
+    // Around each SetupParameters.
     Connectable<>& GetSetupStartedSignal() { return setupStarted; }
 
     Connectable<>& GetSetupFinishedSignal() { return setupFinished; }
 
-    // Processes in place. [audio thread]
-    void Process(std::uint32_t frames, float* const* channels);
+    // Made by the first SetupParameters and never changed: hosts keep the indices.
+    const std::vector<HostParamEntry>& GetHostParams() const { return hostParams; }
 
-    virtual void ProcessOutOfPlace([[maybe_unused]] std::uint32_t frames,
-                                   [[maybe_unused]] float* const* inputs,
-                                   [[maybe_unused]] float* const* outputs) {}
+    // Both run what is on its way to the side first. The index has to exist. [the thread of the side]
+    ParamValueVariant GetParameterValue(ElementThreadID side, std::uint32_t hostIndex);
+    // True when the value has changed. A value of another kind changes nothing.
+    bool SetParameterValue(ElementThreadID side, std::uint32_t hostIndex, const ParamValueVariant& value);
 
-    // Resets the elements before blocks flow. [the thread that prepares processing]
-    void Reset();
-
-    // Called around the reset of each element. With forceReset also those are reset that have processed
-    // nothing since the last time.
-    struct ElementResetCallback {
-        void (*function)(void* context, Element* element, bool before) = nullptr;
-        void* context = nullptr;
-    };
-
-    void SetElementResetCallback(ElementResetCallback callback, bool forceReset) {
-        elementResetCallback = callback;
-        forceElementReset = forceReset;
-    }
-
-    // Frames processed since the last reset, up to the current place in the running block. [any thread]
-    std::uint64_t GetProcessedSamplePosition() const { return processedSamples + blockOffset; }
-
-    void SetBlockOffset(std::uint32_t frames) { blockOffset = frames; }
+    // The running position: frames since the last reset, and those of them in the running block.
+    std::uint64_t GetProcessedSamples() const { return processedSamples; }
 
     std::uint32_t GetBlockOffset() const { return blockOffset; }
 
-    // Host parameters; their places in the list stay the same for the life of the transform.
-    const std::vector<HostParamEntry>& GetHostParams() const { return hostParams; }
+    void SetBlockOffset(std::uint32_t frames) { blockOffset = frames; }
 
-    // The index has to lie in the list. [the thread of the side]
-    ParamValueVariant GetParameterValue(ElementThreadID side, std::uint32_t index);
-    // Whether the value has changed. One of another kind than the parameter's is ignored.
-    bool SetParameterValue(ElementThreadID side, std::uint32_t index, const ParamValueVariant& value);
-
-    virtual std::uint32_t GetLatency() const { return 0; }
-
-    // Whether the element counts for the latency and the tail.
-    virtual bool IncludesElement(ElementThreadID, const String&) const { return true; }
-
-    // Events in the life of the instance.
+    // What the host does.
     virtual void OnConstructed() {}
 
-    virtual void OnTransportQueried() {} // the host has started
+    virtual void OnTransportQueried() {}
 
     virtual void OnHostStopped() {}
 
@@ -101,53 +76,47 @@ public:
 
     virtual void OnStateChanged() {}
 
-    virtual void OnAudioConfigurationChanging() {}
+    virtual void OnProcessingActiveChanged([[maybe_unused]] ElementThreadID side,
+                                           [[maybe_unused]] bool active) {}
 
-    virtual void OnAudioConfigurationChanged() {}
+    virtual void ProcessOutOfPlace([[maybe_unused]] std::uint32_t frames,
+                                   [[maybe_unused]] float* const* inputs,
+                                   [[maybe_unused]] float* const* outputs) {}
 
-    virtual void OnProcessingActiveChanged(ElementThreadID, [[maybe_unused]] bool active) {}
+    // A saved state of an older version than the plug-in's.
+    virtual bool LoadLegacyState([[maybe_unused]] std::span<const std::uint8_t> text,
+                                 [[maybe_unused]] std::uint32_t version) {
+        return false;
+    }
 
-    // A state of before the present format; false when it can't be read.
-    virtual bool LoadLegacyState(std::span<const std::uint8_t>, [[maybe_unused]] std::uint32_t version) {
+    // Requests of particular hosts that this transform may serve.
+    virtual bool HandleSelector([[maybe_unused]] ElementThreadID side,
+                                [[maybe_unused]] std::uint32_t selector,
+                                [[maybe_unused]] std::span<std::uint8_t> data) {
         return false;
     }
 
 protected:
-    TransformOwner* GetOwner() const { return owner; }
+    // The resources list the parameters that the host automates.
+    explicit TransformBase(std::vector<String> paramListResources);
 
-    virtual void Setup(ChannelConfig, [[maybe_unused]] float sampleRate) {}
+    ChannelConfig GetChannelConfig() const { return channelConfig; }
 
-    virtual void ProcessBlock([[maybe_unused]] std::uint32_t frames,
-                              [[maybe_unused]] float* const* channels) {}
+private:
+    virtual void Setup(ChannelConfig config, float sampleRate) = 0;
+    virtual void ProcessBlock(std::uint32_t frames, float* const* channels) = 0;
 
     virtual void OnReset() {}
 
-private:
-    class ParamSwap;
+    const ElementParamVariant* FindAudioParam(const HostParamEntry& entry) const;
 
-    // The audio side's way to a host parameter, without a look-up.
-    struct ResolvedHostParam {
-        Element* element = nullptr;
-        ElementParamVariant param;
-    };
-
-    void ReadHostParams();
-    void ResolveHostParams();
-    template <typename Function>
-    auto WithHostParam(ElementThreadID side, std::uint32_t index, Function function);
-
-    TransformOwner* const owner;
     const std::vector<String> paramListResources;
     std::vector<HostParamEntry> hostParams;
-    std::vector<ResolvedHostParam> resolvedHostParams; // in the same order
-
-    std::unique_ptr<Util::ProfilerSection> profiler;
-    std::atomic<std::uint64_t> processedSamples = 0;
-    std::atomic<std::uint32_t> blockOffset = 0;
-
+    ChannelConfig channelConfig{};
     ElementResetCallback elementResetCallback;
-    bool forceElementReset = false;
-
+    std::optional<Util::ProfilerSection> profiler; // since the first SetupParameters
+    std::uint64_t processedSamples = 0;
+    std::uint32_t blockOffset = 0;
     Signal<> setupStarted;
     Signal<> setupFinished;
 };
