@@ -2,7 +2,7 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
+#include <vector>
 
 namespace DSP::Valdor {
 
@@ -18,19 +18,16 @@ public:
     static const InterpolationTable& Get();
 
     // Aligned to a cache line.
-    const float* GetTaps(std::uint32_t phase) const { return (*rows)[phase]; }
+    const float* GetTaps(std::uint32_t phase) const { return rows[phase].taps; }
 
 private:
     InterpolationTable();
 
     struct alignas(64) Row {
         float taps[tapCount];
-
-        operator const float*() const { return taps; }
     };
 
-    using Rows = Row[phaseCount];
-    std::unique_ptr<Rows> rows;
+    std::vector<Row> rows;
 };
 
 } // namespace DSP::Valdor

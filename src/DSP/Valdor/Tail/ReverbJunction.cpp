@@ -1,5 +1,6 @@
 #include "DSP/Valdor/Tail/ReverbJunction.h"
 
+#include "DSP/Valdor/OnePole.h"
 #include "DSP/Valdor/Tail/InterpolationTable.h"
 
 #include <cmath>
@@ -18,7 +19,8 @@ std::int64_t LongestChorusDelay(float sampleRate) {
 
 ReverbJunction::ReverbJunction(const JunctionSettings& settings, float rate)
     : ReverbJunctionBase(settings.dampingRow, settings.polarity, rate),
-      chorus(rate, LongestChorusDelay(rate)) {}
+      chorus(rate, LongestChorusDelay(rate)),
+      highPass(OnePoleCoefficient(10, rate)) {}
 
 void ReverbJunction::Reset() {
     ReverbJunctionBase::Reset();

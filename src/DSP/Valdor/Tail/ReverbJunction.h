@@ -13,8 +13,14 @@ public:
 
     void Reset();
 
+    // The coefficient of the high-pass, the same in all junctions.
+    float GetHighPass() const { return highPass; }
+
     CircularBuffer chorus;
     float highPassState = 0;
+
+private:
+    float highPass;
 };
 
 } // namespace DSP::Valdor
