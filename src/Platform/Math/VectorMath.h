@@ -18,6 +18,11 @@ inline void Add(const float* a, const float* b, float* out, std::size_t count) {
         out[i] = a[i] + b[i];
 }
 
+inline void Subtract(const float* a, const float* b, float* out, std::size_t count) {
+    for (std::size_t i = 0; i < count; ++i)
+        out[i] = a[i] - b[i];
+}
+
 inline void Multiply(const float* a, const float* b, float* out, std::size_t count) {
     for (std::size_t i = 0; i < count; ++i)
         out[i] = a[i] * b[i];
