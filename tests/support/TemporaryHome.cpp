@@ -5,7 +5,6 @@
 
 namespace {
 
-// Early, since tests may read settings in initialisers of their own.
 struct TemporaryHome {
     TemporaryHome() {
         folder = (std::filesystem::temp_directory_path() / "reverb-home-XXXXXX").string();
@@ -22,6 +21,9 @@ struct TemporaryHome {
     }
 
     std::string folder;
-} home __attribute__((init_priority(101)));
+};
+
+// Early, since tests may read settings in initialisers of their own.
+TemporaryHome home __attribute__((init_priority(101)));
 
 } // namespace

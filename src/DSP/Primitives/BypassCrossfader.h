@@ -30,7 +30,7 @@ private:
     void Step();
     void Fade(State newState);
 
-    const std::uint32_t channels;
+    std::uint32_t channels;
     std::uint32_t length;
     State state = State::Wet;
     bool bypassRequested = false;

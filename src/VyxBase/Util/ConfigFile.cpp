@@ -40,9 +40,9 @@ String PrepareKeyPath(const String& keyPath) {
     return path;
 }
 
-std::set<String> CollectKeys(const Preferences& preferences, const String& applicationID) {
+std::set<String> CollectKeys(const Preferences& preferences, const std::string& application) {
     std::set<String> keys;
-    for (const std::string& key : preferences.GetKeys(GetStoredText(applicationID)))
+    for (const std::string& key : preferences.GetKeys(application))
         keys.insert(NormalizeKey(String(key)));
     return keys;
 }
@@ -83,7 +83,9 @@ ConfigFile::ConfigFile(String applicationID_)
     : ConfigFile(std::move(applicationID_), Preferences::GetShared()) {}
 
 ConfigFile::ConfigFile(String applicationID_, std::shared_ptr<Preferences> preferences_)
-    : applicationID(std::move(applicationID_)), preferences(std::move(preferences_)) {}
+    : applicationID(std::move(applicationID_)),
+      application(GetStoredText(applicationID)),
+      preferences(std::move(preferences_)) {}
 
 ConfigFile::~ConfigFile() { Synchronize(); }
 
@@ -94,7 +96,7 @@ std::unique_ptr<ConfigFile> ConfigFile::Create(const std::string& applicationID)
 std::vector<String> ConfigFile::GetChildKeys(const String& keyPath) const {
     const String path = PrepareKeyPath(keyPath);
     std::set<String> children;
-    for (const String& key : CollectKeys(*preferences, applicationID)) {
+    for (const String& key : CollectKeys(*preferences, application)) {
         const auto group = GetGroupBelow(path, key);
         const String child =
             group ? group->Left(group->FindChar('/').value_or(group->GetLength())) : String();
@@ -107,7 +109,7 @@ std::vector<String> ConfigFile::GetChildKeys(const String& keyPath) const {
 std::vector<String> ConfigFile::GetValueNames(const String& keyPath) const {
     const String path = PrepareKeyPath(keyPath).ToLower();
     std::vector<String> names;
-    for (const String& key : CollectKeys(*preferences, applicationID)) {
+    for (const String& key : CollectKeys(*preferences, application)) {
         const auto slash = key.FindLastChar('/');
         if (key.Left(slash.value_or(0)).ToLower() == path)
             names.push_back(slash ? key.Mid(*slash + 1) : key);
@@ -116,7 +118,7 @@ std::vector<String> ConfigFile::GetValueNames(const String& keyPath) const {
 }
 
 String ConfigFile::GetString(const String& key, const String& defaultValue) const {
-    const auto value = preferences->Get(GetStoredText(applicationID), GetStoredKey(key));
+    const auto value = preferences->Get(application, GetStoredKey(key));
     const auto* text = value ? std::get_if<std::string>(&*value) : nullptr;
     if (!text)
         return defaultValue;
@@ -145,7 +147,7 @@ bool ConfigFile::GetBool(const String& key, bool defaultValue) const {
 }
 
 int ConfigFile::GetInt(const String& key, int defaultValue) const {
-    return ConvertWithoutLoss<std::int32_t>(preferences->Get(GetStoredText(applicationID), GetStoredKey(key)))
+    return ConvertWithoutLoss<std::int32_t>(preferences->Get(application, GetStoredKey(key)))
         .value_or(defaultValue);
 }
 
@@ -154,18 +156,18 @@ unsigned ConfigFile::GetUInt(const String& key, unsigned defaultValue) const {
 }
 
 std::int64_t ConfigFile::GetInt64(const String& key, std::int64_t defaultValue) const {
-    return ConvertWithoutLoss<std::int64_t>(preferences->Get(GetStoredText(applicationID), GetStoredKey(key)))
+    return ConvertWithoutLoss<std::int64_t>(preferences->Get(application, GetStoredKey(key)))
         .value_or(defaultValue);
 }
 
 std::vector<std::uint8_t> ConfigFile::GetData(const String& key) const {
-    auto value = preferences->Get(GetStoredText(applicationID), GetStoredKey(key));
+    auto value = preferences->Get(application, GetStoredKey(key));
     auto* data = value ? std::get_if<Preferences::Data>(&*value) : nullptr;
     return data && data->size() <= MaxDataBytes ? std::move(*data) : Preferences::Data();
 }
 
 void ConfigFile::SetString(const String& key, const String& value) {
-    preferences->Set(GetStoredText(applicationID), GetStoredKey(key), GetStoredText(value));
+    preferences->Set(application, GetStoredKey(key), GetStoredText(value));
 }
 
 void ConfigFile::SetFloat(const String& key, float value) {
@@ -179,43 +181,38 @@ void ConfigFile::SetFloat(const String& key, float value) {
 void ConfigFile::SetBool(const String& key, bool value) { SetInt(key, value); }
 
 void ConfigFile::SetInt(const String& key, int value) {
-    preferences->Set(GetStoredText(applicationID), GetStoredKey(key), std::int32_t{value});
+    preferences->Set(application, GetStoredKey(key), std::int32_t{value});
 }
 
 void ConfigFile::SetUInt(const String& key, unsigned value) { SetInt(key, static_cast<int>(value)); }
 
 void ConfigFile::SetInt64(const String& key, std::int64_t value) {
-    preferences->Set(GetStoredText(applicationID), GetStoredKey(key), value);
+    preferences->Set(application, GetStoredKey(key), value);
 }
 
 void ConfigFile::SetData(const String& key, std::span<const std::uint8_t> bytes) {
-    preferences->Set(GetStoredText(applicationID), GetStoredKey(key),
-                     Preferences::Data(bytes.begin(), bytes.end()));
+    preferences->Set(application, GetStoredKey(key), Preferences::Data(bytes.begin(), bytes.end()));
 }
 
-void ConfigFile::Remove(const String& key) {
-    preferences->Remove(GetStoredText(applicationID), GetStoredKey(key));
-}
+void ConfigFile::Remove(const String& key) { preferences->Remove(application, GetStoredKey(key)); }
 
 void ConfigFile::SetIntForCurrentHost(const String& key, int value) {
-    preferences->Set(GetStoredText(applicationID), GetStoredKey(key), std::int32_t{value},
-                     Preferences::Host::Current);
+    preferences->Set(application, GetStoredKey(key), std::int32_t{value}, Preferences::Host::Current);
 }
 
 void ConfigFile::SetStringForCurrentHost(const String& key, const String& value) {
-    preferences->Set(GetStoredText(applicationID), GetStoredKey(key), GetStoredText(value),
-                     Preferences::Host::Current);
+    preferences->Set(application, GetStoredKey(key), GetStoredText(value), Preferences::Host::Current);
 }
 
 void ConfigFile::RemoveForCurrentHost(const String& key) {
-    preferences->Remove(GetStoredText(applicationID), GetStoredKey(key), Preferences::Host::Current);
+    preferences->Remove(application, GetStoredKey(key), Preferences::Host::Current);
 }
 
 void ConfigFile::CopyValue(const String& key, const ConfigFile& source) {
     const std::string storedKey = GetStoredText(key);
-    const auto value = source.preferences->Get(GetStoredText(source.applicationID), storedKey);
+    const auto value = source.preferences->Get(source.application, storedKey);
     if (value)
-        preferences->Set(GetStoredText(applicationID), storedKey, *value);
+        preferences->Set(application, storedKey, *value);
 }
 
 void ConfigFile::Synchronize() { preferences->Synchronize(); }
