@@ -15,7 +15,7 @@
 #include "PluginCore/Trackers/Actions.h"
 #include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/File.h"
-#include "VyxBase/Util/OpenURL.h"
+#include "VyxBase/Util/LaunchApplication.h"
 #include "VyxBase/Util/SpecialFolders.h"
 
 #include <iterator>
@@ -116,17 +116,17 @@ String Plugin::GetUILanguageCode() const {
 }
 
 FilePath Plugin::GetHelpFilePath() const {
-    const auto& definition = GetDefinition();
-    if (!definition.helpFilePath.IsEmpty())
-        return definition.helpFilePath;
-    const String name = definition.helpFileName.ReplaceAll("%LANGUAGE", GetUILanguageCode());
+    const auto& product = GetDefinition();
+    if (!product.helpFilePath.IsEmpty())
+        return product.helpFilePath;
+    const String name = product.helpFileName.ReplaceAll("%LANGUAGE", GetUILanguageCode());
     if (name.IsEmpty())
         return {};
     if (name.StartsWith("%FULLPATH%"))
         return name.ReplaceAll("%FULLPATH%", "");
     const auto folder = String("%1/%2")
                             .Arg(Util::GetSharedApplicationSupportFolder().ToPortable())
-                            .Arg(definition.manufacturerName);
+                            .Arg(product.manufacturerName);
     return FilePath::Combine(FilePath::AsFolderPath(folder), name);
 }
 
