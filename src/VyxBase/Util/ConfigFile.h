@@ -61,6 +61,7 @@ public:
 
 private:
     const String applicationID;
+    const std::string application; // as the preferences know it
     const std::shared_ptr<Platform::Preferences> preferences;
 };
 
