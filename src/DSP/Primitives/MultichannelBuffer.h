@@ -4,6 +4,7 @@
 #include "DSP/Primitives/MultichannelBufferView.h"
 
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 namespace DSP {
@@ -16,6 +17,21 @@ public:
 
     explicit MultichannelBuffer(std::uint32_t channelCount, std::uint32_t frameCount = 0) {
         Resize(channelCount, frameCount);
+    }
+
+    MultichannelBuffer(const MultichannelBuffer& other)
+        : storage(other.storage),
+          pointers(other.pointers.size()),
+          capacity(other.capacity),
+          frames(other.frames) {
+        RebuildChannelPointers();
+    }
+
+    MultichannelBuffer(MultichannelBuffer&& other) noexcept { Swap(other); }
+
+    MultichannelBuffer& operator=(MultichannelBuffer other) noexcept {
+        Swap(other);
+        return *this;
     }
 
     std::uint32_t GetChannelCount() const { return static_cast<std::uint32_t>(pointers.size()); }
@@ -61,6 +77,13 @@ public:
     }
 
 private:
+    void Swap(MultichannelBuffer& other) noexcept {
+        storage.swap(other.storage);
+        pointers.swap(other.pointers);
+        std::swap(capacity, other.capacity);
+        std::swap(frames, other.frames);
+    }
+
     void RebuildChannelPointers() {
         for (std::size_t c = 0; c < pointers.size(); ++c)
             pointers[c] = storage.data() + c * capacity;
