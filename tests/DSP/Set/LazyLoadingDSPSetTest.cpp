@@ -45,7 +45,7 @@ protected:
                                 {.name = "Body",
                                  .factory = make("Body"),
                                  .index = 0,
-                                 .loadCondition = [this](LazyLoadingDSPSet&) { return wantsPrimary; },
+                                 .loadCondition = [this](LazyLoadingDSPSet&) { return wantsPrimary.load(); },
                                  .alternateFactory = make("Body")}};
         return description;
     }

@@ -7,7 +7,7 @@
 
 #include <gmock/gmock.h>
 
-#include <cmath>
+#include <fstream>
 
 namespace DSP {
 namespace {
@@ -40,15 +40,15 @@ private:
 class TransformTest : public testing::Test {
 protected:
     TransformTest() {
-        folder.Write("Params.txt",
-                     "Loud\tGain\tLevel\nNowhere\tGain\tNothing\nOn\tGain\tActive\nKind\tGain\tMode\n");
-        Util::ResourceRegistry::Instance().SetOverrideFolder(folder.GetPath());
+        std::ofstream(folder / "Params.txt")
+            << "Loud\tGain\tLevel\nNowhere\tGain\tNothing\nOn\tGain\tActive\nKind\tGain\tMode\n";
+        Util::ResourceRegistry::Instance().SetOverrideFolder(String(folder.GetPath()));
         transform.SetupParameters(ChannelConfig::Stereo, 48000);
     }
 
     ~TransformTest() override { Util::ResourceRegistry::Instance().SetOverrideFolder({}); }
 
-    TestSupport::TemporaryFolder folder;
+    TemporaryFolder folder;
     TestSupport::RecordingElementHost host;
     GainTransform transform{&host};
 };
