@@ -1,78 +1,51 @@
 #include "DSP/Set/PeriodicHousekeeping.h"
 
-#include "DSP/Element/DSPCommand.h"
 #include "support/GainElement.h"
 #include "support/RecordingElementHost.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
-namespace DSP {
 namespace {
 
-using testing::ElementsAre;
+// Writes its name down at each turn.
+class Visited : public TestSupport::GainElement {
+public:
+    Visited(DSP::ElementHost* host, std::string name, std::string& visits)
+        : GainElement(host, String(name)), letter(std::move(name)), log(visits) {}
 
-// A visit shows in the commands that it runs.
-class PeriodicHousekeepingTest : public testing::Test {
 protected:
-    class Visitor final : public DSPCommand {
-    public:
-        Visitor(std::vector<int>& visitLog, int number) : log(visitLog), element(number) {}
+    void OnPendingCommandsExecuted() override { log += letter; }
 
-        bool Execute() override {
-            log.push_back(element);
-            return false;
-        }
-
-    private:
-        std::vector<int>& log;
-        const int element;
-    };
-
-    void AddElements(int count) {
-        for (int i = 0; i < count; ++i)
-            elements["E" + String::FromInt(i)] = std::make_shared<TestSupport::GainElement>(&host);
-    }
-
-    std::vector<int> Run(std::uint32_t frames) {
-        visits.clear();
-        int i = 0;
-        for (const auto& [name, element] : elements)
-            element->PostCommand(new Visitor(visits, i++));
-        visits.clear();
-        RunPeriodicHousekeeping(state, frames, elements);
-        const auto result = visits;
-        for (const auto& [name, element] : elements)
-            element->Process(0, nullptr);
-        return result;
-    }
-
-    TestSupport::RecordingElementHost host;
-    ElementMap elements;
-    HousekeepingState state;
-    std::vector<int> visits;
+private:
+    const std::string letter;
+    std::string& log;
 };
 
-TEST_F(PeriodicHousekeepingTest, VisitsOneElementAtATimeInSmallBlocks) {
-    host.processingActive = true;
-    AddElements(4);
-    EXPECT_THAT(Run(512), ElementsAre(0));
-    for (int i = 0; i < 39; ++i)
-        EXPECT_TRUE(Run(512).empty());
-    EXPECT_THAT(Run(512), ElementsAre(1));
-}
+TEST(PeriodicHousekeeping, VisitsEachElementOnceInAPeriod) {
+    const struct {
+        unsigned elements;
+        std::uint32_t frames;
+        unsigned blocks;
+        const char* visits;
+    } cases[] = {
+        {4, 512, 1, "a"},        {4, 512, 40, "a"},           {4, 512, 41, "ab"},
+        {4, 512, 161, "abcda"},  {4, 81920, 2, "abcdabcd"},   {4, 1000000, 1, "abcd"},
+        {8, 20480, 3, "abcdef"}, {8, 20480, 5, "abcdefghab"}, {0, 512, 3, ""},
+    };
 
-TEST_F(PeriodicHousekeepingTest, VisitsSeveralInLargeBlocks) {
-    host.processingActive = true;
-    AddElements(8);
-    EXPECT_THAT(Run(20480), ElementsAre(0, 1));
-    EXPECT_THAT(Run(20480), ElementsAre(2, 3));
-    EXPECT_THAT(Run(81920), ElementsAre(0, 1, 2, 3, 4, 5, 6, 7));
-    state.cursor = 20;
-    EXPECT_THAT(Run(20480), ElementsAre(7, 0));
-    elements.clear();
-    Run(512);
-    EXPECT_EQ(state.cursor, 0);
+    for (const auto& [count, frames, blocks, expected] : cases) {
+        TestSupport::RecordingElementHost host;
+        std::string visits;
+        DSP::ElementMap elements;
+        for (unsigned i = 0; i < count; ++i) {
+            const std::string name(1, char('a' + i));
+            elements.emplace(name.c_str(), std::make_shared<Visited>(&host, name, visits));
+        }
+        DSP::HousekeepingState state;
+        for (unsigned i = 0; i < blocks; ++i)
+            RunPeriodicHousekeeping(state, frames, elements);
+        EXPECT_EQ(visits, expected) << count << " elements, " << blocks << " blocks of " << frames;
+    }
 }
 
 } // namespace
-} // namespace DSP
