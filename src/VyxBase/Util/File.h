@@ -70,11 +70,15 @@ public:
     static Status WriteWholeFile(const FilePath& path, std::string_view content);
 
 private:
+    enum class Access { None, Read, Write };
+
+    void Prepare(Access access);
     Status Synchronize();
+    Status WriteAndClose(std::span<const std::uint8_t> content);
 
     const FilePath path;
     std::FILE* stream = nullptr;
-    std::optional<OpenMode> mode;
+    Access lastAccess = Access::None;
 };
 
 } // namespace Util

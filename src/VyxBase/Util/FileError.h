@@ -21,6 +21,9 @@ public:
 
     const String& GetPath() const { return path; }
 
+    // The same failure, told of the file that the caller knows.
+    FileError ForPath(const FilePath& known) const;
+
     // errno of the failing system call, where one failed.
     std::optional<int> GetSystemError() const { return systemError; }
 

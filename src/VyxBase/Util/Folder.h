@@ -9,8 +9,7 @@ namespace Util::Folder {
 
 bool Exists(const FilePath& path);
 
-// With parents, text after the last '/' is not created: pass the folder form. The value tells whether a
-// folder was made.
+// The value tells whether the folder was made, rather than found.
 Result<bool, File::Error> Create(const FilePath& path, bool makeParents = true);
 
 Result<FileTimes, File::Error> GetModificationTime(const FilePath& path);

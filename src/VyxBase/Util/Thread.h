@@ -36,8 +36,8 @@ protected:
 private:
     struct Execution;
 
+    bool StartIfIdle();
     static void* Enter(void* execution);
-    void Finish(const std::shared_ptr<Execution>& execution);
 
     const String name;
     mutable Atomic::CriticalSection lock;
