@@ -1,4 +1,5 @@
 #include "DSP/Primitives/ChannelDelay.h"
+
 #include "DSP/Primitives/DelayLine.h"
 #include "DSP/Primitives/DryWetMixState.h"
 
