@@ -29,12 +29,11 @@ const ElementParamRegistrationData::List<PowerSpectrum>& PowerSpectrum::GetParam
                         float decibels) { self.inputGain = std::pow(10.0f, decibels / 20); },
             .range = {-100, 12}},
         // Whoever needs the spectrum switches it on each time, so no state keeps it.
-        EnumParamData<PowerSpectrum>{
-            .id = "Compute power spectrum mode",
-            .value = [](PowerSpectrum& self) -> unsigned& { return self.computeMode; },
-            .info = {.flags = ParamPersistence::None},
-            .valueNames = {"Only compute power spectrum when meters are active",
-                           "Always compute power spectrum"}},
+        EnumParamData<PowerSpectrum>{.id = "Compute power spectrum mode",
+                                     .value = &PowerSpectrum::computeMode,
+                                     .info = {.flags = ParamPersistence::None},
+                                     .valueNames = {"Only compute power spectrum when meters are active",
+                                                    "Always compute power spectrum"}},
     };
     return params;
 }
