@@ -14,11 +14,11 @@ public:
 
     // Announced also when nothing changed; the value stays.
     virtual void SetDefault(T newDefault) {
-        defaultValue = newDefault;
+        currentDefault = newDefault;
         defaultSignal(newDefault);
     }
 
-    virtual T GetDefault() const { return defaultValue; }
+    virtual T GetDefault() const { return currentDefault; }
 
     virtual void ResetToDefault() { this->Set(GetDefault()); }
 
@@ -26,7 +26,7 @@ public:
 
 private:
     Signal<const T&> defaultSignal;
-    T defaultValue{};
+    T currentDefault{};
 };
 
 } // namespace Controller

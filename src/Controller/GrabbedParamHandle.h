@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <variant>
+#include <vector>
 
 namespace Controller {
 
@@ -35,6 +36,12 @@ using SharedGrabbedParamHandle = std::shared_ptr<GrabbedParamHandle<T>>;
 template <typename T>
 SharedGrabbedParamHandle<T> MakeSharedGrabbedParamHandle(Param<T>& param) {
     return std::make_shared<GrabbedParamHandle<T>>(param);
+}
+
+template <typename Handle>
+void ReleaseLastFirst(std::vector<Handle> handles) {
+    while (!handles.empty())
+        handles.pop_back();
 }
 
 // For controls that hold either kind.

@@ -36,7 +36,8 @@ public:
             if (!opensGesture || alive.expired())
                 return;
             EndGrab();
-            grabbed = false;
+            if (!alive.expired())
+                grabbed = false;
         });
         if (opensGesture)
             BeginGrab();

@@ -19,11 +19,11 @@ public:
 
     // Announced also when nothing changed; the value stays until the next Set.
     virtual void SetRange(value_range<T> newRange) {
-        range = newRange;
+        currentRange = newRange;
         rangeSignal(newRange);
     }
 
-    virtual value_range<T> GetRange() const { return range; }
+    virtual value_range<T> GetRange() const { return currentRange; }
 
     Connectable<const value_range<T>&>& GetRangeSignal() { return rangeSignal; }
 
@@ -36,7 +36,7 @@ private:
     }
 
     Signal<const value_range<T>&> rangeSignal;
-    value_range<T> range{T(1), T(0)};
+    value_range<T> currentRange{T(1), T(0)};
 };
 
 } // namespace Controller

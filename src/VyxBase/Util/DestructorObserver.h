@@ -1,18 +1,18 @@
-// Base class that tells its observers that an object goes away.
+// Base of objects that tell their observers when they go away.
 #pragma once
 
 #include "VyxBase/Util/Signal.h"
 
-// The signal comes once, when the deriving parts are already gone: receivers forget their pointer and
-// must neither read the object nor throw. [one thread]
 class DestructorObserver {
 public:
-    virtual ~DestructorObserver() { destroyed(); }
-
-    Connectable<>& GetDestroyedSignal() { return destroyed; }
-
-protected:
     DestructorObserver() = default;
+    virtual ~DestructorObserver();
+
+    DestructorObserver(const DestructorObserver&) = delete;
+    DestructorObserver& operator=(const DestructorObserver&) = delete;
+
+    // Emitted once, when what derives from this is already destroyed.
+    Connectable<>& GetDestroyedSignal() { return destroyed; }
 
 private:
     Signal<> destroyed;

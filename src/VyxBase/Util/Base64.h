@@ -1,0 +1,16 @@
+// Base64 with the standard alphabet and padding.
+#pragma once
+
+#include "VyxBase/Util/String.h"
+
+#include <span>
+
+namespace Util {
+
+// Without line breaks; never null.
+String Base64Encode(std::span<const std::uint8_t> bytes);
+
+// Skips what isn't of the alphabet, and drops a last group that is incomplete and not padded.
+std::vector<std::uint8_t> Base64Decode(const String& text);
+
+} // namespace Util

@@ -1,0 +1,42 @@
+// One error out of several kinds, behind the common interface.
+#pragma once
+
+#include "VyxBase/Util/Error.h"
+
+#include <concepts>
+#include <variant>
+
+namespace Util {
+
+template <std::derived_from<Error>... Kinds>
+class ErrorVariant : public Error {
+public:
+    template <typename Kind>
+
+    requires(std::same_as<Kind, Kinds> || ...) ErrorVariant(Kind error) : held(std::move(error)) {}
+
+    String GetCategory() const override { return Get().GetCategory(); }
+
+    int GetCode() const override { return Get().GetCode(); }
+
+    String GetMessage() const override { return Get().GetMessage(); }
+
+    std::span<const String> GetArguments() const override { return Get().GetArguments(); }
+
+    String GetDescription() const override { return Get().GetDescription(); }
+
+    const Error& Get() const {
+        return std::visit([](const Error& error) -> const Error& { return error; }, held);
+    }
+
+    // The held error if it is of that kind, else null.
+    template <typename Kind>
+    const Kind* GetIf() const {
+        return std::get_if<Kind>(&held);
+    }
+
+private:
+    std::variant<Kinds...> held;
+};
+
+} // namespace Util

@@ -1,0 +1,53 @@
+// The resources of the plug-in's bundle by name, such as "UI/StyleSheet.json".
+#pragma once
+
+#include "VyxBase/Util/FilePath.h"
+#include "VyxBase/Util/Types.h"
+
+#include <cstdint>
+#include <map>
+#include <span>
+#include <vector>
+
+namespace Util {
+
+// Views stay valid until the process ends. [main thread]
+class ResourceRegistry : noncopyable {
+public:
+    using View = std::span<const std::uint8_t>;
+
+    static ResourceRegistry& Instance();
+
+    ResourceRegistry() = default;
+
+    // Loads the archive below the bundle's folder, unless one is loaded already.
+    bool LocateResourceArchive(const FilePath& bundleFolder, const String& archiveName = {});
+
+    // A null view when there is no such resource.
+    View GetResourceData(const String& name);
+    std::vector<String> GetResourceNames() const;
+
+    // While this folder exists, its files replace the archive's resources of the same names.
+    void SetOverrideFolder(const String& path);
+
+private:
+    using Bytes = std::vector<std::uint8_t>;
+
+    struct Entry {
+        std::uint32_t offset;
+        std::uint32_t size;
+    };
+
+    using Index = std::map<String, Entry>;
+
+    static bool ReadIndex(const Bytes& archive, Index& index);
+    View GetOverride(const String& name);
+
+    bool loaded = false;
+    Bytes archive;
+    Index index;
+    FilePath overrideFolder;
+    std::map<String, std::map<std::int32_t, Bytes>> overrideVersions; // by name and modification time
+};
+
+} // namespace Util
