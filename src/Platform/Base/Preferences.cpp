@@ -1,8 +1,9 @@
 // One SQLite table, since plug-ins in several hosts write the same preferences side by side.
 #include "Platform/Base/Preferences.h"
 
+#include "Platform/Base/HomeFolder.h"
+
 #include <fcntl.h>
-#include <pwd.h>
 #include <sqlite3.h>
 #include <sys/file.h>
 #include <unistd.h>
@@ -45,14 +46,10 @@ fs::path FindConfigurationFolder() {
     const char* configured = std::getenv("XDG_CONFIG_HOME");
     if (configured && configured[0] == '/')
         return configured;
-    if (const char* home = std::getenv("HOME"); home && home[0] == '/')
-        return fs::path(home) / ".config";
-    char buffer[16384];
-    passwd entry;
-    passwd* user = nullptr;
-    if (getpwuid_r(getuid(), &entry, buffer, sizeof buffer, &user) != 0 || !user)
+    const std::string home = GetHomeFolder();
+    if (home.empty())
         throw std::runtime_error("This user has no home folder");
-    return fs::path(user->pw_dir) / ".config";
+    return fs::path(home) / ".config";
 }
 
 // Lets one process at a time open, repair or create what is in a folder.

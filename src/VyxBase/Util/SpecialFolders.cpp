@@ -1,12 +1,10 @@
 #include "VyxBase/Util/SpecialFolders.h"
 
+#include "Platform/Base/HomeFolder.h"
 #include "VyxBase/Util/Folder.h"
 
 #include <dlfcn.h>
-#include <pwd.h>
-#include <unistd.h>
 
-#include <array>
 #include <cstdlib>
 
 namespace Util {
@@ -16,13 +14,8 @@ namespace {
 String GetVariable(const char* name) { return String(std::getenv(name)); }
 
 FilePath GetHomeFolder() {
-    if (const String home = GetVariable("HOME"); !home.IsEmpty())
-        return FilePath::AsFolderPath(home);
-    std::array<char, 16384> buffer;
-    passwd entry;
-    passwd* found = nullptr;
-    getpwuid_r(getuid(), &entry, buffer.data(), buffer.size(), &found);
-    return found ? FilePath::AsFolderPath(String(found->pw_dir)) : FilePath();
+    const std::string home = Platform::GetHomeFolder();
+    return home.empty() ? FilePath() : FilePath::AsFolderPath(String(home));
 }
 
 bool IsPackage(const FilePath& folder) { return Folder::Exists(FilePath::Combine(folder, "Contents")); }
