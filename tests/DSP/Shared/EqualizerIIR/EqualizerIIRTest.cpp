@@ -5,9 +5,12 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+#include <atomic>
 #include <cmath>
 #include <limits>
 #include <numbers>
+#include <thread>
 #include <vector>
 
 using namespace DSP;
@@ -100,6 +103,30 @@ TEST_F(EqualizerIIRTest, CarriesChangesMadeWhileAudioRuns) {
     Set(BandParam::Gain, 0, 10.0f, ElementThreadID::Audio);
     equalizer.SyncParamsFromDSP();
     EXPECT_EQ(equalizer.GetBandSettings(0).gain, 10);
+}
+
+TEST_F(EqualizerIIRTest, TakesChangesWhileAnotherThreadProcesses) {
+    Activate(0, 0);
+    host.processingActive = true;
+    std::atomic<bool> done = false;
+    std::thread audio([&] {
+        std::array<float, 64> left{}, right{};
+        float* const channels[] = {left.data(), right.data()};
+        while (!done)
+            equalizer.Process(64, channels);
+        equalizer.Process(64, channels);
+    });
+    for (int i = 0; i <= 300; ++i) {
+        Set(BandParam::Gain, 0, i * 0.02f);
+        Set(BandParam::Shape, 1, unsigned(i) % 20);
+        equalizer.SetParam<float>(ElementThreadID::UI, Equalizer::GetIndex(Param::NarrowWidenQ), 100 + i % 2);
+        equalizer.ProcessReturnedCommands();
+    }
+    done = true;
+    audio.join();
+    EXPECT_NEAR(MeasureGain(), 6, 0.01);
+    EXPECT_EQ(equalizer.GetParam<unsigned>(ElementThreadID::Audio, equalizer.GetIndex(BandParam::Shape, 1)),
+              0u);
 }
 
 TEST_F(EqualizerIIRTest, SaturatesOnRequest) {
