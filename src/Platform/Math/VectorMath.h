@@ -18,6 +18,11 @@ inline void Add(const float* a, const float* b, float* out, std::size_t count) {
         out[i] = a[i] + b[i];
 }
 
+inline void Subtract(const float* a, const float* b, float* out, std::size_t count) {
+    for (std::size_t i = 0; i < count; ++i)
+        out[i] = a[i] - b[i];
+}
+
 inline void Multiply(const float* a, const float* b, float* out, std::size_t count) {
     for (std::size_t i = 0; i < count; ++i)
         out[i] = a[i] * b[i];
@@ -30,6 +35,14 @@ inline void MultiplyComplex(const float* a, const float* b, float* out, std::siz
         const float im = a[i] * b[i + 1] + a[i + 1] * b[i];
         out[i] = re;
         out[i + 1] = im;
+    }
+}
+
+// Adds the products to the output.
+inline void MultiplyAddComplex(const float* a, const float* b, float* out, std::size_t count) {
+    for (std::size_t i = 0; i < 2 * count; i += 2) {
+        out[i] += a[i] * b[i] - a[i + 1] * b[i + 1];
+        out[i + 1] += a[i] * b[i + 1] + a[i + 1] * b[i];
     }
 }
 

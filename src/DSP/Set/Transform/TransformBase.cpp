@@ -50,12 +50,12 @@ void TransformBase::Reset() {
             element->ResetProcessingState();
             continue;
         }
-        callback.function(callback.context, element.get(), true);
+        callback.function(callback.context, element.get(), 1);
         if (callback.forcesReset)
             element->ForceReset();
         else
             element->ResetProcessingState();
-        callback.function(callback.context, element.get(), false);
+        callback.function(callback.context, element.get(), 0);
     }
     OnReset();
     processedSamples = 0;

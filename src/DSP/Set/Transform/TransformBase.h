@@ -24,7 +24,7 @@ class TransformBase : public noncopyable2 {
 public:
     // Called before and after the reset of each element.
     struct ElementResetCallback {
-        void (*function)(void* context, Element* element, bool isBefore) = nullptr;
+        void (*function)(void* context, void* element, int isBefore) = nullptr; // called by hosts in C
         void* context = nullptr;
         bool forcesReset = false; // of elements that have processed nothing since the last one, too
     };
