@@ -24,12 +24,12 @@ LevelMatcher::LevelMatcher(float sampleRate, const Settings& settings)
       threshold(settings.threshold),
       minRatio(settings.minRatio),
       maxRatio(settings.maxRatio),
-      referencePower{coefficientOf(settings.referenceTime, sampleRate)},
-      attack{coefficientOf(attackSmoothingTime, sampleRate)},
-      gain{coefficientOf(settings.gainTime, sampleRate)} {}
+      referencePower{coefficientOf(settings.referenceTime, sampleRate), 0},
+      attack{coefficientOf(attackSmoothingTime, sampleRate), {}},
+      gain{coefficientOf(settings.gainTime, sampleRate), {}} {}
 
 void LevelMatcher::Reset() {
-    referencePower.value.reset();
+    referencePower.value = 0; // a single loud sample is no level yet
     attack.value.reset();
     gain.value.reset();
     signalPower = 0;

@@ -35,7 +35,7 @@ private:
         void Follow(float input);
 
         float coefficient;
-        std::optional<float> value = std::nullopt; // starts with the first input
+        std::optional<float> value; // without one, the first input
     };
 
     float Step(float reference, float signal);
