@@ -3,7 +3,7 @@
 
 #include "Controller/ValueReporter.h"
 
-namespace Controller {
+namespace Controller::ValueReporter_detail {
 
 template <typename T>
 class ConstantValueReporter final : public ValueReporter<T> {
@@ -19,4 +19,4 @@ private:
     Signal<const T&> valueSignal;
 };
 
-} // namespace Controller
+} // namespace Controller::ValueReporter_detail

@@ -29,7 +29,10 @@ EnumParamMemory::EnumParamMemory(unsigned initial, value_range<unsigned> allowed
 }
 
 EnumParamMemory::EnumParamMemory(unsigned initial, std::vector<String> names)
-    : EnumParamMemory(initial, RangeOf(names), std::move(names)) {}
+    : EnumParam(MakeParamMemoryStorage(initial)), valueNames(std::move(names)) {
+    SetRange(RangeOf(valueNames));
+    SetDefault(initial);
+}
 
 String EnumParamMemory::GetValueName(unsigned index) const {
     const auto range = GetRange();

@@ -18,14 +18,12 @@ template <typename Function, typename... T>
 void hookUpValueReportersTrackable(const Trackable& tracker, Function function,
                                    ValueReporter<T>*... reporters) {
     const auto alive = std::make_shared<bool>(true);
+    const auto apply = [alive, function = std::make_shared<Function>(std::move(function)), reporters...] {
+        if (*alive)
+            std::invoke(*function, reporters->GetValue()...);
+    };
     (reporters->GetDestroyedSignal().Connect(tracker, [alive] { *alive = false; }), ...);
-    const auto shared = std::make_shared<Function>(std::move(function));
-    (reporters->GetValueSignal().Connect(tracker,
-                                         [alive, shared, reporters...](const T&) {
-                                             if (*alive)
-                                                 std::invoke(*shared, reporters->GetValue()...);
-                                         }),
-     ...);
+    (reporters->GetValueSignal().Connect(tracker, [apply](const T&) { apply(); }), ...);
 }
 
 // Its value is a function of other reporters' values; it keeps the last one when a reporter dies.

@@ -40,7 +40,7 @@ public:
     std::uint32_t GetParamIndexForID(const String& id) const; // above every index when there is none
     ElementParamVariant FindParamByName(const String& id) const;
     template <ParamValue T>
-    ElementDispatcherParam<T>* FindDispatcherParam(const String& id) const; // null for another type
+    ElementDispatcherParamOf<T>* FindDispatcherParam(const String& id) const; // null for another type
     ParamValueVariant GetParamByName(ElementThreadID side, const String& id) const override;
     void SetParamByName(ElementThreadID side, const String& id, const ParamValueVariant& value) override;
     std::uint32_t GetParamCount() const override;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "DSP/Element/Element.h"
+#include "DSP/Element/ElementBlockAdapter.h"
 
 #include <cstdint>
 #include <memory>
@@ -23,6 +24,7 @@ public:
         float* const* inputs = nullptr;
         float* const* outputs = nullptr; // null while the element works in place
         std::uint32_t frameOffset = 0;   // within the chunk of a fixed block size
+        ElementBlockAdapter::Marks marks;
     };
 
     ~ElementImpl() override;
@@ -134,6 +136,8 @@ protected:
     virtual void OnEndParamChanges() {}
 
 private:
+    void ProcessWet(std::uint32_t path, std::uint32_t frames, float* const* channels);
+
     struct Impl;
     const std::unique_ptr<Impl> core;
 };

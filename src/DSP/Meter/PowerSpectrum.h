@@ -4,7 +4,7 @@
 #include "DSP/Element/ElementDispatcher.h"
 #include "DSP/Meter/MeterResultDelegate.h"
 #include "DSP/Meter/PowerSpectrumResult.h"
-#include "DSP/Primitives/Spectral/MultiResolutionSpectrum.h"
+#include "DSP/Meter/SpectrumAnalysis.h"
 
 #include <span>
 #include <vector>
@@ -27,7 +27,7 @@ public:
     std::uint32_t GetFftSize() const { return analysis.GetFftSize(); }
 
     // The newest spectrum: linear, one value a bin. [audio thread]
-    std::span<const float> GetPower() const { return power; }
+    std::span<const float> GetPower() const { return analysis.GetPower(); }
 
 protected:
     void ProcessImpl(std::uint32_t frames, float* const* channels) override;
@@ -41,10 +41,8 @@ private:
 
     static const ElementParamRegistrationData::List<PowerSpectrum>& GetParams();
 
-    MultiResolutionSpectrum analysis;
+    SpectrumAnalysis analysis;
     std::vector<float> mono;
-    std::vector<float> spectrum;
-    std::vector<float> power;
     float inputGain = 1;
     unsigned computeMode = whileSubscribed;
     bool hasHistory = false;

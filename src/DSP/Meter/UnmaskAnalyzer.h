@@ -1,17 +1,16 @@
 // Finds equaliser bands that lower a masker where it hides a source.
 #pragma once
 
-#include "DSP/Meter/UnmaskBands.h"
+#include "DSP/Meter/SpectrumAnalysis.h"
+#include "DSP/Meter/UnmaskBandEstimator.h"
 #include "DSP/Primitives/MultichannelBufferView.h"
 
 #include <cstdint>
-#include <memory>
 
 namespace DSP {
 
-class ElementHost;
-
-// Listens to both signals for some five seconds of sound. Only construction allocates. [one thread at a time]
+// Listens to both signals for some five seconds, from the first sound on. Only construction allocates. [one
+// thread at a time]
 class UnmaskAnalyzer {
 public:
     // The last three are final until the next reset.
@@ -23,28 +22,47 @@ public:
         NoBandsFound
     };
 
-    UnmaskAnalyzer(ElementHost* host, std::uint32_t maxBands, float sampleRate);
-    ~UnmaskAnalyzer();
+    UnmaskAnalyzer(std::uint32_t maxBands, float sampleRate);
 
-    // How much less masking, in percent, counts as too much already. 15 at first.
-    void SetThresholdReduction(float percent);
+    // How much earlier, in percent, masking counts as too much. 15 at first.
+    void SetThresholdReduction(float percent) { estimator.SetThresholdReduction(percent); }
 
-    // The two views have the same length.
+    // The two have the same length, but not always as many channels.
     void Process(const MultichannelBufferView<const float>& source,
                  const MultichannelBufferView<const float>& masker);
 
     // Starts afresh.
     void Reset();
 
-    State GetState() const;
+    State GetState() const { return state; }
+
     // From 0 to 1.
-    float GetProgress() const;
+    float GetProgress() const { return estimator.GetProgress(); }
+
     // Until bands are found, as many zeros as there can be bands. Afterwards the bands by frequency.
-    const UnmaskBands& GetBands() const;
+    const UnmaskBands& GetBands() const { return bands; }
 
 private:
-    struct Impl;
-    const std::unique_ptr<Impl> impl;
+    struct Input {
+        explicit Input(float sampleRate) : analysis(sampleRate), block(analysis.GetHopSize()) {}
+
+        // Takes frames of the mixed channels for the next hop.
+        void Fill(std::uint32_t position, const MultichannelBufferView<const float>& frames);
+        bool HasSound() const;
+
+        Meter::SpectrumAnalysis analysis;
+        std::vector<float> block;
+    };
+
+    void AnalyzeBlock();
+
+    Input sourceInput;
+    Input maskerInput;
+    std::uint32_t position = 0; // in the blocks of both
+    UnmaskBandEstimator estimator;
+    const std::uint32_t maxBands;
+    UnmaskBands bands;
+    State state = State::AwaitingSignal;
 };
 
 } // namespace DSP

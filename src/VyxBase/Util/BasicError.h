@@ -3,7 +3,7 @@
 
 #include "VyxBase/Util/Error.h"
 
-#include <cstdint>
+#include <concepts>
 #include <vector>
 
 namespace Util {
@@ -36,20 +36,18 @@ private:
 template <typename Kind>
 class BasicError : public BasicErrorBase {
 public:
-    Kind& AddArgument(int value) { return Add(String::FromInt(value)); }
-
-    Kind& AddArgument(std::uint32_t value) { return Add(String::FromUnsigned(value)); }
-
-    Kind& AddArgument(std::uint64_t value) { return Add(String::FromUInt64(value)); }
+    // Returns the same error, for chains.
+    template <std::integral Number>
+    Kind& AddArgument(Number value) {
+        if constexpr (std::signed_integral<Number>)
+            arguments.push_back(String::FromInt64(value));
+        else
+            arguments.push_back(String::FromUInt64(value));
+        return static_cast<Kind&>(*this);
+    }
 
 protected:
     using BasicErrorBase::BasicErrorBase;
-
-private:
-    Kind& Add(String text) {
-        arguments.push_back(std::move(text));
-        return static_cast<Kind&>(*this);
-    }
 };
 
 } // namespace Util

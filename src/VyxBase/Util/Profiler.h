@@ -48,7 +48,7 @@ private:
     bool paused = false;
 
     // Hosts may create several plug-ins at the same time.
-    mutable std::recursive_mutex lock;
+    mutable std::mutex lock;
     std::vector<ProfilerSection*> sections;
 };
 

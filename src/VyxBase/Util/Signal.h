@@ -7,6 +7,7 @@
 #include <boost/container/small_vector.hpp>
 
 #include <concepts>
+#include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -104,22 +105,13 @@ private:
     }
 
     void RemoveExpiredSlots() {
-        const auto isLive = [](const Slot& slot) { return !slot.tracker.expired(); };
-        std::size_t kept = 0;
-        while (kept < slots.size() && isLive(slots[kept]))
-            ++kept;
-        if (kept == slots.size())
-            return;
-        // Destroyed last: what their code holds may use this signal again while it goes.
-        std::vector<Slot> expired;
-        for (std::size_t i = kept; i < slots.size(); ++i) {
-            if (isLive(slots[i]))
-                std::swap(slots[kept++], slots[i]);
+        for (std::size_t i = slots.size(); i-- > 0;) {
+            if (i >= slots.size() || !slots[i].tracker.expired())
+                continue;
+            // Destroyed once it is out of the list: what its code holds may use this signal as it goes.
+            const Slot expired = std::move(slots[i]);
+            slots.erase(slots.begin() + static_cast<std::ptrdiff_t>(i));
         }
-        for (std::size_t i = kept; i < slots.size(); ++i)
-            expired.push_back(std::move(slots[i]));
-        while (slots.size() > kept)
-            slots.pop_back();
     }
 
     std::optional<std::vector<std::tuple<std::decay_t<Args>...>>> pending; // present while delivering

@@ -71,6 +71,12 @@ public:
 
     const TypedDictionary* GetDictionary() const { return std::get_if<TypedDictionary>(&content); }
 
+    // Calls the visitor with the content, as std::visit does.
+    template <typename Visitor>
+    decltype(auto) Visit(Visitor&& visitor) const {
+        return std::visit(std::forward<Visitor>(visitor), content);
+    }
+
     // The same type and the same content, all the way down; null and empty texts are equal.
     friend bool operator==(const TypedValue& a, const TypedValue& b);
 

@@ -5,6 +5,7 @@
 
 #include <map>
 #include <memory>
+#include <type_traits>
 #include <variant>
 
 namespace DSP {
@@ -12,6 +13,11 @@ namespace DSP {
 template <typename T>
 class ElementDispatcherParam;
 class ElementDispatcherParamEnum;
+
+// The class that describes parameters of a value type.
+template <typename T>
+using ElementDispatcherParamOf =
+    std::conditional_t<std::is_same_v<T, unsigned>, ElementDispatcherParamEnum, ElementDispatcherParam<T>>;
 
 // Null where a look-up found nothing.
 template <typename T>

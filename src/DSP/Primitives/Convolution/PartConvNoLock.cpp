@@ -7,16 +7,19 @@ namespace DSP {
 
 namespace {
 
-std::size_t SpectrumSize(std::uint32_t order) {
-    return (std::size_t(2) << order) + 2;
-}
+std::size_t SpectrumSize(std::uint32_t order) { return (std::size_t(2) << order) + 2; }
 
 } // namespace
 
-PartConvNoLock::PartConvNoLock(std::uint32_t maximumLength, std::uint32_t channelCount, std::uint32_t responses,
-                               std::uint32_t smallestOrder, std::uint32_t largestOrder)
-    : minimumOrder(smallestOrder), maximumOrder(largestOrder), responseCount(responses),
-      pool("PartConvNoLockLocalFFTPool"), responseSpectra(responses), channels(channelCount) {
+PartConvNoLock::PartConvNoLock(std::uint32_t maximumLength, std::uint32_t channelCount,
+                               std::uint32_t responses, std::uint32_t smallestOrder,
+                               std::uint32_t largestOrder)
+    : minimumOrder(smallestOrder),
+      maximumOrder(largestOrder),
+      responseCount(responses),
+      pool("PartConvNoLockLocalFFTPool"),
+      responseSpectra(responses),
+      channels(channelCount) {
     assert(minimumOrder <= maximumOrder && responseCount > 0);
     for (auto order = minimumOrder; order <= maximumOrder; ++order)
         pool.Prepare(order + 1);
@@ -108,7 +111,8 @@ void PartConvNoLock::Process(std::uint32_t frames, const float* const* input, fl
     }
 }
 
-void PartConvNoLock::Transform(const float* samples, std::uint32_t count, std::uint32_t order, float* result) {
+void PartConvNoLock::Transform(const float* samples, std::uint32_t count, std::uint32_t order,
+                               float* result) {
     std::copy_n(samples, count, time.begin());
     std::fill(time.begin() + count, time.begin() + (std::ptrdiff_t(2) << order), 0.0f);
     pool.Get(order + 1)->Forward(time.data(), result);
@@ -125,7 +129,8 @@ void PartConvNoLock::ProcessPartition(const Partition& partition, std::uint32_t 
     }
 }
 
-// Every tail partition meets the spectrum of the block that is as many blocks old as the partition comes late.
+// Every tail partition meets the spectrum of the block that is as many blocks old as the partition comes
+// late.
 void PartConvNoLock::ProcessTail() {
     const auto count = partitions.size() - firstTail;
     const auto size = SpectrumSize(maximumOrder);
@@ -134,9 +139,10 @@ void PartConvNoLock::ProcessTail() {
         for (std::uint32_t i = 0; i < responseCount; ++i) {
             std::fill(product.begin(), product.end(), 0.0f);
             for (std::size_t age = 0; age < count; ++age)
-                VectorMath::MultiplyAddComplex(
-                    channel.tail.data() + (tailIndex + count - age) % count * size,
-                    responseSpectra[i].data() + partitions[firstTail + age].spectrum, product.data(), size / 2);
+                VectorMath::MultiplyAddComplex(channel.tail.data() + (tailIndex + count - age) % count * size,
+                                               responseSpectra[i].data() +
+                                                   partitions[firstTail + age].spectrum,
+                                               product.data(), size / 2);
             AddProduct(channel.outputs[i], maximumOrder, 2 * ringSize);
         }
     }

@@ -9,9 +9,9 @@
 
 namespace DSP {
 
-// The responses are cut into partitions whose sizes double up to a largest size and then stay there. The first
-// serves every piece of input as it comes in, each other one whole blocks of its own size. Sizes are given as
-// base-2 logarithms. Process takes no lock and allocates nothing. [one thread at a time]
+// The responses are cut into partitions whose sizes double up to a largest size and then stay there. The
+// first serves every piece of input as it comes in, each other one whole blocks of its own size. Sizes are
+// given as base-2 logarithms. Process takes no lock and allocates nothing. [one thread at a time]
 class PartConvNoLock {
 public:
     // Starts with unit impulses as responses. The longest response expected only reserves memory.
@@ -26,8 +26,8 @@ public:
 
     void Reset();
 
-    // Output i gets the input convolved with response i, added to what it holds if so wished. An output may be
-    // the input when there is only one response.
+    // Output i gets the input convolved with response i, added to what it holds if so wished. An output may
+    // be the input when there is only one response.
     void Process(std::uint32_t frames, const float* const* input, float* const* const* outputs,
                  bool accumulate = false);
 
@@ -39,16 +39,16 @@ public:
 
 private:
     struct Partition {
-        std::uint32_t start = 0; // in the response
-        std::uint32_t order = 0; // of its size
+        std::uint32_t start = 0;  // in the response
+        std::uint32_t order = 0;  // of its size
         std::size_t spectrum = 0; // where its spectrum starts among those of a response
 
         std::uint32_t GetSize() const { return std::uint32_t(1) << order; }
     };
 
     struct Channel {
-        std::vector<float> ring; // the newest input, as long as the largest partition
-        std::vector<float> tail; // spectra of past blocks, one for each tail partition
+        std::vector<float> ring;           // the newest input, as long as the largest partition
+        std::vector<float> tail;           // spectra of past blocks, one for each tail partition
         std::vector<OverlapAdder> outputs; // one a response
     };
 

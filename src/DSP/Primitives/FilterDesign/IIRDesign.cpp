@@ -82,13 +82,14 @@ void makeStableAndMinimumPhase(FilterSection& section) {
     for (std::size_t i = 0; i < 3; ++i)
         section[i] *= poles.gain;
 
-    const double b0 = section[0];
-    if (b0 == 0)
+    if (section[0] == 0)
         return;
-    const auto zeros = moveRootsInside(section[1] / b0, section[2] / b0, 1);
-    section[0] = b0 / zeros.gain;
-    section[1] = zeros.c1 * b0 / zeros.gain;
-    section[2] = zeros.c2 * b0 / zeros.gain;
+    const auto zeros = moveRootsInside(section[1] / section[0], section[2] / section[0], 1);
+    // Where the target is almost silent, a fit can come out upside down.
+    const double b0 = std::fabs(section[0]) / zeros.gain;
+    section[0] = b0;
+    section[1] = zeros.c1 * b0;
+    section[2] = zeros.c2 * b0;
 }
 
 } // namespace

@@ -20,6 +20,7 @@ public:
         float threshold = 0; // at reference levels up to this the ratio stays as it is
         std::optional<float> minRatio = std::nullopt;
         std::optional<float> maxRatio = std::nullopt;
+        bool referenceFromSilence = false; // else the reference's level starts with its first sample
     };
 
     LevelMatcher(float sampleRate, const Settings& settings);
@@ -35,7 +36,7 @@ private:
         void Follow(float input);
 
         float coefficient;
-        std::optional<float> value; // without one, the first input
+        std::optional<float> value = std::nullopt; // starts with the first input
     };
 
     float Step(float reference, float signal);
@@ -46,6 +47,7 @@ private:
     const std::optional<float> minRatio;
     const std::optional<float> maxRatio;
 
+    const std::optional<float> firstPower;
     Smoother referencePower;
     Smoother attack;
     Smoother gain;

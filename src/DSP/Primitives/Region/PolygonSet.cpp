@@ -7,9 +7,7 @@ namespace DSP {
 
 namespace {
 
-bool Near(double a, double b) {
-    return std::min(a, b) + 1e-5 >= std::max(a, b);
-}
+bool Near(double a, double b) { return std::min(a, b) + 1e-5 >= std::max(a, b); }
 
 void Extend(value_range<double>& range, double value) {
     if (range.maximum < range.minimum)

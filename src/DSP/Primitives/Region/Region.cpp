@@ -27,7 +27,8 @@ PolygonSet::Box BoundsOf(const PolygonSet::EdgeLoop& loop) {
 
 } // namespace
 
-Region::Region(PolygonSet polygons, float milliseconds) : geometry(std::move(polygons)), timeMs(milliseconds) {}
+Region::Region(PolygonSet polygons, float milliseconds)
+    : geometry(std::move(polygons)), timeMs(milliseconds) {}
 
 bool Region::IsRectangle() const {
     return geometry.polys.size() == 1 && geometry.loops.size() == 1 && geometry.IsRectangle(0);
@@ -87,12 +88,11 @@ void Region::Translate(std::int64_t samples, float hertz) {
 }
 
 bool Region::IsEqual(const Region& other) const {
-    return timeMs == other.timeMs && geometry.polys == other.geometry.polys && geometry.loops == other.geometry.loops;
+    return timeMs == other.timeMs && geometry.polys == other.geometry.polys &&
+           geometry.loops == other.geometry.loops;
 }
 
-std::unique_ptr<Region> Region::Clone() const {
-    return std::make_unique<Region>(geometry, timeMs);
-}
+std::unique_ptr<Region> Region::Clone() const { return std::make_unique<Region>(geometry, timeMs); }
 
 void Region::Dump() const {
     std::printf("PolyRegion: ");
@@ -127,7 +127,8 @@ std::vector<std::shared_ptr<Region>> Region::SplitByTime(const std::shared_ptr<c
         const auto x = BoundsOf(geometry.loops[poly.outerLoop]).x;
         spans.push_back({&poly, ToSample(std::ceil(x.minimum)), ToSample(std::floor(x.maximum))});
     }
-    std::stable_sort(spans.begin(), spans.end(), [](const Span& a, const Span& b) { return a.first < b.first; });
+    std::stable_sort(spans.begin(), spans.end(),
+                     [](const Span& a, const Span& b) { return a.first < b.first; });
 
     std::vector<std::shared_ptr<Region>> regions;
     for (auto next = spans.begin(); next != spans.end();) {

@@ -13,11 +13,12 @@
 namespace DSP {
 
 MultiResolutionSpectrum::MultiResolutionSpectrum(const std::vector<std::uint32_t>& windowLengths,
-                                                 const std::vector<std::uint32_t>& bandEdges, std::uint32_t hop,
-                                                 std::uint32_t channels)
+                                                 const std::vector<std::uint32_t>& bandEdges,
+                                                 std::uint32_t hop, std::uint32_t channels)
     : hopSize(hop) {
     assert(!windowLengths.empty() && bandEdges.size() + 1 == windowLengths.size());
-    const auto fftSize = std::bit_ceil(std::max(2u, *std::max_element(windowLengths.begin(), windowLengths.end())));
+    const auto fftSize =
+        std::bit_ceil(std::max(2u, *std::max_element(windowLengths.begin(), windowLengths.end())));
     assert(hopSize > 0 && hopSize <= fftSize);
     fft = RealFFTSetup::Create(static_cast<std::uint32_t>(std::countr_zero(fftSize)));
     history.Resize(channels, fftSize);

@@ -10,9 +10,9 @@
 
 namespace DSP {
 
-// All windows are centred in the same frame of the newest input, so that every band tells of the same instant.
-// They are scaled so that the squared magnitudes of white noise add up to its variance. Only the constructor
-// allocates. [one thread at a time]
+// All windows are centred in the same frame of the newest input, so that every band tells of the same
+// instant. They are scaled so that the squared magnitudes of white noise add up to its variance. Only the
+// constructor allocates. [one thread at a time]
 class MultiResolutionSpectrum {
 public:
     // Each window, in samples, supplies the bins from the band edge before it up to its own; the last one has
@@ -25,7 +25,8 @@ public:
     std::uint32_t GetFftSize() const { return fft->GetLength(); }
 
     // Takes one hop and writes one spectrum, packed as RealFFTSetup does it, for each channel.
-    void Process(const MultichannelBufferView<const float>& input, const MultichannelBufferView<float>& output);
+    void Process(const MultichannelBufferView<const float>& input,
+                 const MultichannelBufferView<float>& output);
 
     // Forgets all input.
     void Reset() { history.Clear(); }

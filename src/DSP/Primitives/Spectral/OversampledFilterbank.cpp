@@ -72,12 +72,8 @@ void OversampledFilterbank::BuildWindows() {
     };
     const auto cosine = [](double turns) { return std::cos(2 * std::numbers::pi * turns); };
     switch (settings.window) {
-    case Window::KaiserBesselDerived:
-        FillKaiserBesselDerived(analysisWindow, settings.kaiserAlpha);
-        break;
-    case Window::Hann:
-        fill([&](double t) { return 0.5 - 0.5 * cosine(t); });
-        break;
+    case Window::KaiserBesselDerived: FillKaiserBesselDerived(analysisWindow, settings.kaiserAlpha); break;
+    case Window::Hann: fill([&](double t) { return 0.5 - 0.5 * cosine(t); }); break;
     case Window::Blackman:
         fill([&](double t) { return 0.42 - 0.5 * cosine(t) + 0.08 * cosine(2 * t); });
         break;
@@ -99,7 +95,8 @@ void OversampledFilterbank::BuildWindows() {
     // The products of the two then add up to one hop: one for every sample of output.
     const double sum =
         std::inner_product(analysisWindow.begin(), analysisWindow.end(), synthesisWindow.begin(), 0.0);
-    VectorMath::Scale(analysisWindow.data(), static_cast<float>(length / 2.0 / sum), analysisWindow.data(), length);
+    VectorMath::Scale(analysisWindow.data(), static_cast<float>(length / 2.0 / sum), analysisWindow.data(),
+                      length);
     VectorMath::Scale(synthesisWindow.data(), hopShare, synthesisWindow.data(), length);
 }
 

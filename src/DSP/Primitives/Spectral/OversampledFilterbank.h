@@ -24,9 +24,9 @@ public:
 
     struct Settings {
         std::uint32_t channels = 1;
-        float sampleRate = 1; // the unit of the bin edges; 1 gives them in cycles per sample
-        std::uint32_t fftSize = 0; // a power of two, at least 2
-        std::uint32_t hopSize = 0; // above 0, at most the window length
+        float sampleRate = 1;           // the unit of the bin edges; 1 gives them in cycles per sample
+        std::uint32_t fftSize = 0;      // a power of two, at least 2
+        std::uint32_t hopSize = 0;      // above 0, at most the window length
         std::uint32_t windowLength = 0; // at most fftSize; 0 is fftSize
         Window window = Window::KaiserBesselDerived;
         float kaiserAlpha = 3; // of the Kaiser-Bessel-derived window
@@ -38,10 +38,12 @@ public:
     void Reset();
 
     // One spectrum for each whole hop of the input, which is a multiple of the hop.
-    void Analyze(const MultichannelBufferView<const float>& input, const MultichannelBufferView<float>& spectra);
+    void Analyze(const MultichannelBufferView<const float>& input,
+                 const MultichannelBufferView<float>& spectra);
 
     // One hop of output for each spectrum. Overwrites the output.
-    void Synthesize(const MultichannelBufferView<const float>& spectra, const MultichannelBufferView<float>& output);
+    void Synthesize(const MultichannelBufferView<const float>& spectra,
+                    const MultichannelBufferView<float>& output);
 
     const Settings& GetSettings() const { return settings; }
 

@@ -13,9 +13,7 @@ namespace {
 constexpr std::uint32_t bandsPerBark = 4;
 constexpr std::uint32_t smootherHalfWidth = 6;
 
-double BarkToHz(double bark) {
-    return 650 * std::sinh(bark / 7);
-}
+double BarkToHz(double bark) { return 650 * std::sinh(bark / 7); }
 
 float EarWeight(double hz, const Psychoacoust::Settings& settings) {
     const double f = std::clamp(hz * 0.001, 0.02, 20.0);
@@ -123,7 +121,8 @@ void Psychoacoust::SetupSpreading(const std::vector<double>& centres) {
             }
             for (auto& value : row)
                 value /= sum;
-            return Spreading{static_cast<float>(row[masker]), masker > 0 ? static_cast<float>(row[masker - 1]) : 0,
+            return Spreading{static_cast<float>(row[masker]),
+                             masker > 0 ? static_cast<float>(row[masker - 1]) : 0,
                              masker + 1 < count ? static_cast<float>(row[masker + 1]) : 0};
         };
         bands[masker].raised = spread(upperSlope + 2);

@@ -17,14 +17,14 @@ public:
     struct Settings {
         std::uint32_t channels = 1;
         float sampleRate = 0;
-        std::uint32_t blockSize = 0; // samples from one call of Process to the next
-        std::uint32_t fftSize = 0;   // behind the power spectra
-        float referenceLevel = 1;    // the power that counts as 92 dB
-        bool internalNoise = false;  // adds the noise of the ear itself
+        std::uint32_t blockSize = 0;        // samples from one call of Process to the next
+        std::uint32_t fftSize = 0;          // behind the power spectra
+        float referenceLevel = 1;           // the power that counts as 92 dB
+        bool internalNoise = false;         // adds the noise of the ear itself
         bool fullEarWeighting = false;      // with its low-frequency term
         bool lowFrequencySpreading = false; // steeper slopes below 200 Hz
         bool attackSlowed = false;          // the output follows a tenth of each rise, and no fall
-        float emphasisAmount = 0; // of onsets; anything but 0 also delays the result by six calls
+        float emphasisAmount = 0;           // of onsets; anything but 0 also delays the result by six calls
     };
 
     struct BarkBand {
@@ -40,7 +40,8 @@ public:
     void Reset();
 
     // The input holds fftSize / 2 + 1 power values a channel, the output gets one value for each band.
-    void Process(const MultichannelBufferView<const float>& power, const MultichannelBufferView<float>& excitation);
+    void Process(const MultichannelBufferView<const float>& power,
+                 const MultichannelBufferView<float>& excitation);
 
     const Settings& GetSettings() const { return settings; }
 
@@ -92,7 +93,7 @@ private:
     static constexpr std::uint32_t emphasisDepth = 7;
     MultichannelBuffer<float> emphasisHistory; // emphasisDepth rows a channel, the oldest first
     MultichannelBuffer<float> smoothedHistory;
-    MultichannelBuffer<float> state; // the excitation carried from call to call
+    MultichannelBuffer<float> state;       // the excitation carried from call to call
     RunningHanns<float> emphasisSmoothers; // band after band, channel after channel
     RunningHanns<float> tonalitySmoothers;
 };

@@ -24,7 +24,8 @@ TEST(PeakLevelDetector, FollowsTheLoudestChannelAndFallsAcrossBlocks) {
 }
 
 TEST(PeakLevelDetector, RecoversFromBadSamples) {
-    const float bad[] = {std::numeric_limits<float>::infinity(), std::numeric_limits<float>::quiet_NaN(), 1, 0};
+    const float bad[] = {std::numeric_limits<float>::infinity(), std::numeric_limits<float>::quiet_NaN(), 1,
+                         0};
     const float* const input = bad;
     float level[4];
     DSP::PeakLevelDetector detector;

@@ -15,7 +15,8 @@ constexpr DSP::LevelMatcher::Settings settings{.referenceTime = 0.28f,
                                                .gainTime = 0.01f,
                                                .threshold = 0.05f,
                                                .minRatio = 0.06309574f,
-                                               .maxRatio = 15.848931f};
+                                               .maxRatio = 15.848931f,
+                                               .referenceFromSilence = true};
 
 // Expected numbers come from a step by step computation in double precision.
 TEST(LevelMatcher, FollowsTheReference) {

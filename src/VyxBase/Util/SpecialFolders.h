@@ -1,0 +1,21 @@
+// Where the plug-in, its shared data and the user's files are.
+#pragma once
+
+#include "VyxBase/Util/FilePath.h"
+
+#include <vector>
+
+// Folders come in folder form. [any thread]
+namespace Util {
+
+// The bundle that holds this code, or the folder around the bundle. Outside of a bundle the folder of the
+// code.
+String GetPluginBundlePath(bool bundleItself = true);
+String GetBundlePath(const FilePath& code, bool bundleItself = true); // of other code
+
+FilePath GetUserApplicationSupportFolder();
+FilePath GetSharedApplicationSupportFolder();
+FilePath GetUserDocumentsFolder(); // null for a user without a home
+std::vector<FilePath> GetFontFolders();
+
+} // namespace Util

@@ -1,0 +1,94 @@
+#include "VyxBase/Util/SystemInfo.h"
+
+#include "VyxBase/Util/DynamicLibrary.h"
+#include "VyxBase/Util/SpecialFolders.h"
+#include "VyxBase/Util/Types.h"
+#include "support/TemporaryFolder.h"
+
+#include <dlfcn.h>
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <fstream>
+
+namespace {
+
+using Util::DynamicLibrary;
+
+TEST(SystemInfo, KnowsHostAndMachine) {
+    EXPECT_EQ(Util::GetHostProcessName(), "VyxBaseTest");
+    EXPECT_THAT(Util::GetOSVersionString().GetBytes(), testing::MatchesRegex("Linux [0-9.]+"));
+    EXPECT_GT(Util::GetProcessorCount(), 0u);
+    EXPECT_GT(Util::GetPhysicalMemory(), 100);
+    EXPECT_EQ(Util::GetMainScreenFrame().width, 0u);
+    Platform::SetMainScreenSizeSource([] { return Platform::ScreenSize{1920, 1080}; });
+    EXPECT_EQ(Util::GetMainScreenFrame().height, 1080u);
+    Platform::SetMainScreenSizeSource(nullptr);
+}
+
+TEST(SpecialFolders, FollowTheEnvironment) {
+    struct Variable {
+        explicit Variable(const char* variable) : name(variable), value(std::getenv(variable)) {}
+
+        ~Variable() { Set(value.IsNull() ? nullptr : value.GetCString()); }
+
+        void Set(const char* text) const { text ? setenv(name, text, 1) : unsetenv(name); }
+
+        const char* name;
+        const String value;
+    } const home("HOME"), userData("XDG_DATA_HOME"), sharedData("XDG_DATA_DIRS");
+
+    home.Set("/home/u");
+    userData.Set(nullptr);
+    sharedData.Set(nullptr);
+    EXPECT_EQ(Util::GetUserApplicationSupportFolder().GetText(), "/home/u/.local/share/");
+    EXPECT_EQ(Util::GetSharedApplicationSupportFolder().GetText(), "/usr/local/share/");
+    EXPECT_EQ(Util::GetUserDocumentsFolder().GetText(), "/home/u/Documents/");
+    userData.Set("/data");
+    sharedData.Set("/one:/two");
+    EXPECT_EQ(Util::GetSharedApplicationSupportFolder().GetText(), "/one/");
+    EXPECT_EQ(Util::GetFontFolders().back().GetText(), "/data/fonts/");
+    home.Set(nullptr);
+    EXPECT_FALSE(Util::GetUserDocumentsFolder().IsNull());
+}
+
+TEST(SpecialFolders, FindTheBundleAroundTheCode) {
+    const TemporaryFolder folder;
+    std::filesystem::create_directories(folder / "Y.bundle/Contents/Linux");
+    const FilePath inside(String(folder / "Y.bundle/Contents/Linux/Y.so"));
+    EXPECT_EQ(Util::GetBundlePath(inside), String(folder / "Y.bundle/"));
+    EXPECT_EQ(Util::GetBundlePath(inside, false), String(folder.GetPath()));
+    EXPECT_EQ(Util::GetBundlePath(String(folder / "Y.so")), String(folder.GetPath()));
+
+    const String program(std::filesystem::read_symlink("/proc/self/exe").string());
+    EXPECT_EQ(Util::GetPluginBundlePath(), FilePath(program).GetParentFolder().ToPortable());
+}
+
+TEST(DynamicLibrary, FindsFunctionsByName) {
+    DynamicLibrary library(FilePath("/lib/x86_64-linux-gnu/libm.so.6"), DynamicLibrary::Kind::Library);
+    EXPECT_EQ(library.GetSymbol("cos"), nullptr);
+    ASSERT_TRUE(library.Open());
+    EXPECT_TRUE(library.Open());
+    EXPECT_EQ(library.GetFunction<double(double)>("cos")(0), 1);
+    EXPECT_EQ(library.GetSymbol("none"), nullptr);
+    library.Close();
+    EXPECT_EQ(library.GetSymbol("cos"), nullptr);
+    EXPECT_FALSE(DynamicLibrary({}, DynamicLibrary::Kind::Library).Open());
+    EXPECT_FALSE(DynamicLibrary(FilePath("/none.so"), DynamicLibrary::Kind::Library).Open());
+}
+
+TEST(DynamicLibrary, LoadsTheModuleInsideABundle) {
+    const TemporaryFolder folder;
+    const FilePath path(String(folder / "My Bundle 3.bundle"));
+    DynamicLibrary bundle(path, DynamicLibrary::Kind::Bundle);
+    EXPECT_FALSE(bundle.Open());
+    std::filesystem::create_directories(folder / "My Bundle 3.bundle/Contents/Linux");
+    EXPECT_TRUE(bundle.Open());
+    EXPECT_EQ(bundle.GetSymbol("cos"), nullptr);
+    std::filesystem::create_symlink("/lib/x86_64-linux-gnu/libm.so.6",
+                                    folder / "My Bundle 3.bundle/Contents/Linux/My Bundle 3.so");
+    EXPECT_NE(bundle.GetSymbol("cos"), nullptr);
+    bundle.Close();
+}
+
+} // namespace
