@@ -1,6 +1,6 @@
 // What the audio thread runs, in blocks of 512 stereo frames; 10.7 ms of sound at 48 kHz.
 #include "DSP/Primitives/Convolution/Crossover.h"
-#include "DSP/Primitives/Enveloper.h"
+#include "DSP/Primitives/Filter/Enveloper.h"
 #include "DSP/Primitives/Levels/LevelMatcher.h"
 #include "DSP/Primitives/Levels/LoudnessModel.h"
 #include "DSP/Primitives/Spectral/AutoNodePlacementProcessor.h"
@@ -32,7 +32,7 @@ void envelope(benchmark::State& state) {
     DSP::Enveloper envelopers[2];
     for (auto _ : state)
         for (std::uint32_t c = 0; c < 2; ++c) {
-            envelopers[c].Process(noise.view.GetChannel(c), result.data(), frames);
+            envelopers[c].Process(frames, noise.view.GetChannel(c), result.data());
             benchmark::DoNotOptimize(result.data());
         }
 }
