@@ -4,6 +4,7 @@
 #include "support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
+#include <sqlite3.h>
 
 #include <thread>
 
@@ -19,11 +20,11 @@ constexpr auto Engage = MixpanelMessageType::Engage;
 
 class MixpanelPersistenceLayerTest : public testing::Test {
 protected:
-    void Answer(const LoopbackServer::Request& request, const LoopbackServer::Connection& connection) {
+    void Answer(const LoopbackServer::Connection& connection) {
         if (status == 0)
             connection.WaitUntilClosed();
         else
-            connection.Answer(request.line.find("refused") == std::string::npos ? status.load() : 500, "1");
+            connection.Answer(status, "1");
     }
 
     std::unique_ptr<MixpanelPersistenceLayer> MakeLayer() {
@@ -53,6 +54,24 @@ protected:
         EXPECT_THAT(GetStored(), expected);
     }
 
+    void Execute(const char* sql) const {
+        sqlite3* database = nullptr;
+        sqlite3_open(path.GetText().GetCString(), &database);
+        EXPECT_EQ(sqlite3_exec(database, sql, nullptr, nullptr, nullptr), SQLITE_OK);
+        sqlite3_close(database);
+    }
+
+    // Tracks until it has no consequence but a stored message.
+    bool IsSilentSoon(MixpanelPersistenceLayer& layer) const {
+        for (int i = 0; i < 100; ++i) {
+            const auto count = server.GetRequests().size();
+            layer.SendOrStoreMessage(Track, {"new" + std::to_string(i)});
+            if (!server.WaitForRequests(count + 1, std::chrono::milliseconds(100)))
+                return true;
+        }
+        return false;
+    }
+
     std::vector<std::string> GetRequests() const {
         std::vector<std::string> result;
         for (const auto& request : server.GetRequests())
@@ -63,8 +82,7 @@ protected:
     std::atomic<int> status = 200; // 0 for no answer at all
     const TemporaryFolder folder;
     const FilePath path{String(folder / "analytics.db")};
-    LoopbackServer server{
-        [this](const auto& request, const auto& connection) { Answer(request, connection); }};
+    LoopbackServer server{[this](const auto&, const auto& connection) { Answer(connection); }};
 };
 
 TEST_F(MixpanelPersistenceLayerTest, SendsAndForgetsWhatIsAccepted) {
@@ -76,6 +94,75 @@ TEST_F(MixpanelPersistenceLayerTest, SendsAndForgetsWhatIsAccepted) {
     ExpectStored(IsEmpty());
     EXPECT_THAT(GetRequests(),
                 ElementsAre("GET /track/?data=a%2B/=&ip=1 HTTP/1.1", "GET /engage/?data=b&ip=1 HTTP/1.1"));
+}
+
+TEST_F(MixpanelPersistenceLayerTest, StopsAtTheFirstRefusalUntilTheNextStart) {
+    Store({"first", "second"});
+    status = 500;
+    auto layer = MakeLayer();
+    ASSERT_TRUE(server.WaitForRequests(1));
+    EXPECT_TRUE(IsSilentSoon(*layer));
+    const auto stored = GetStored();
+    EXPECT_EQ(stored[0], "first");
+    EXPECT_EQ(stored[1], "second");
+
+    layer.reset();
+    status = 200;
+    const auto refused = GetRequests().size();
+    layer = MakeLayer();
+    ExpectStored(IsEmpty());
+    auto sent = GetRequests();
+    sent.erase(sent.begin(), sent.begin() + static_cast<std::ptrdiff_t>(refused));
+    std::vector<std::string> expected;
+    for (const auto& text : stored)
+        expected.push_back("GET /track/?data=" + text + "&ip=1 HTTP/1.1");
+    EXPECT_EQ(sent, expected);
+}
+
+TEST_F(MixpanelPersistenceLayerTest, DropsWhatIsTooOldOrDamaged) {
+    constexpr std::int64_t fiveDays = 432000;
+    Store({"tooOld"}, fiveDays + 100);
+    Store({"old"}, fiveDays - 100);
+    Store({"a blank", "line\nfeed", "last"});
+    const auto layer = MakeLayer();
+    ExpectStored(IsEmpty());
+    EXPECT_THAT(GetRequests(),
+                ElementsAre("GET /track/?data=old&ip=1 HTTP/1.1", "GET /track/?data=last&ip=1 HTTP/1.1"));
+}
+
+TEST_F(MixpanelPersistenceLayerTest, SendsAMessageThatCannotBeDeletedOnceOnly) {
+    Store({"first", "second"});
+    Execute("CREATE TRIGGER t BEFORE DELETE ON messages_v1 BEGIN SELECT RAISE(ABORT, ''); END");
+    const auto layer = MakeLayer();
+    ASSERT_TRUE(server.WaitForRequests(2));
+    EXPECT_FALSE(server.WaitForRequests(3, std::chrono::milliseconds(200)));
+    EXPECT_THAT(GetStored(), ElementsAre("first", "second"));
+}
+
+TEST_F(MixpanelPersistenceLayerTest, EndsWithoutWaitingForTheService) {
+    status = 0;
+    auto layer = MakeLayer();
+    layer->SendOrStoreMessage(Track, {"a"});
+    ASSERT_TRUE(server.WaitForRequests(1));
+    layer->SendOrStoreMessage(Track, {"b"});
+    const auto start = std::chrono::steady_clock::now();
+    layer.reset();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10)); // the time-out is 30
+    EXPECT_THAT(GetStored(), ElementsAre("a", "b"));
+
+    layer = MakeLayer();
+    layer->DeleteAllStoredMessages();
+    layer.reset();
+    EXPECT_THAT(GetStored(), IsEmpty());
+}
+
+TEST_F(MixpanelPersistenceLayerTest, SendsWithoutADatabase) {
+    for (const std::optional<FilePath>& unusable : {std::optional<FilePath>(), {String("/none/such.db")}}) {
+        const auto count = server.GetRequests().size();
+        MixpanelPersistenceLayer layer(unusable, server.GetURL());
+        layer.SendOrStoreMessage(Track, {"a"});
+        EXPECT_TRUE(server.WaitForRequests(count + 1));
+    }
 }
 
 } // namespace
