@@ -4,7 +4,6 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <cstdlib>
 
 namespace TestSupport {
@@ -85,9 +84,9 @@ std::string LoopbackServer::GetURL() const {
     return "http://127.0.0.1:" + std::to_string(ntohs(address.sin_port));
 }
 
-bool LoopbackServer::WaitForRequests(std::size_t count) const {
+bool LoopbackServer::WaitForRequests(std::size_t count, std::chrono::milliseconds timeout) const {
     std::unique_lock lock(mutex);
-    return arrived.wait_for(lock, std::chrono::seconds(10), [&] { return requests.size() >= count; });
+    return arrived.wait_for(lock, timeout, [&] { return requests.size() >= count; });
 }
 
 std::vector<LoopbackServer::Request> LoopbackServer::GetRequests() const {

@@ -1,6 +1,7 @@
 // A web server on the loopback interface that answers what the test says.
 #pragma once
 
+#include <chrono>
 #include <condition_variable>
 #include <functional>
 #include <list>
@@ -42,8 +43,9 @@ public:
 
     std::string GetURL() const; // without a '/' at its end
 
-    // False when there are fewer after ten seconds.
-    bool WaitForRequests(std::size_t count) const;
+    // False when there are fewer after that time.
+    bool WaitForRequests(std::size_t count,
+                         std::chrono::milliseconds timeout = std::chrono::seconds(10)) const;
     std::vector<Request> GetRequests() const;
 
 private:

@@ -4,6 +4,7 @@
 #include "DSP/Primitives/MultichannelBufferView.h"
 
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 namespace DSP {
@@ -18,6 +19,21 @@ public:
         Resize(channelCount, frameCount);
     }
 
+    MultichannelBuffer(const MultichannelBuffer& other)
+        : storage(other.storage),
+          pointers(other.pointers.size()),
+          capacity(other.capacity),
+          frames(other.frames) {
+        RebuildChannelPointers();
+    }
+
+    MultichannelBuffer(MultichannelBuffer&& other) noexcept { Swap(other); }
+
+    MultichannelBuffer& operator=(MultichannelBuffer other) noexcept {
+        Swap(other);
+        return *this;
+    }
+
     std::uint32_t GetChannelCount() const { return static_cast<std::uint32_t>(pointers.size()); }
 
     std::uint32_t GetFrames() const { return frames; }
@@ -27,6 +43,8 @@ public:
     T* GetChannel(std::uint32_t channel) { return pointers[channel]; }
 
     const T* GetChannel(std::uint32_t channel) const { return pointers[channel]; }
+
+    T* const* GetChannelPointers() { return pointers.data(); }
 
     // Room for so many frames a channel; those in use are kept, new ones are zero.
     void Reserve(std::uint32_t newCapacity) {
@@ -61,6 +79,13 @@ public:
     }
 
 private:
+    void Swap(MultichannelBuffer& other) noexcept {
+        storage.swap(other.storage);
+        pointers.swap(other.pointers);
+        std::swap(capacity, other.capacity);
+        std::swap(frames, other.frames);
+    }
+
     void RebuildChannelPointers() {
         for (std::size_t c = 0; c < pointers.size(); ++c)
             pointers[c] = storage.data() + c * capacity;

@@ -9,7 +9,8 @@ namespace vyx_signal_detail {
 struct SlotBase {
     std::uint64_t id;
     std::weak_ptr<const void> tracker; // empty once disconnected
-    bool blocked;
+    bool holdsTracker;                 // a shared owner that must outlive the call
+    bool blocked = false;
 };
 
 class SignalInternalsInterface {

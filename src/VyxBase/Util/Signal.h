@@ -7,6 +7,7 @@
 #include <boost/container/small_vector.hpp>
 
 #include <concepts>
+#include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -25,12 +26,12 @@ class SignalInternals final : public SignalInternalsInterface,
 public:
     using Callable = std::function<void(Args...)>;
 
-    std::uint64_t Append(std::weak_ptr<const void> tracker, Callable callable) {
+    std::uint64_t Append(std::weak_ptr<const void> tracker, bool holdsTracker, Callable callable) {
         // Records must not move away under a running pass.
         if (!pending && slots.size() + 1 >= slots.capacity())
             RemoveExpiredSlots();
         const auto id = nextId++;
-        slots.emplace_back(SlotBase{id, std::move(tracker), false}, std::move(callable));
+        slots.emplace_back(SlotBase{id, std::move(tracker), holdsTracker}, std::move(callable));
         return id;
     }
 
@@ -81,8 +82,11 @@ private:
         RemoveExpiredSlots();
         const std::size_t count = slots.size(); // slots connected from here on wait for the next pass
         for (std::size_t i = 0; i < count; ++i) {
-            const auto tracker = slots[i].tracker.lock();
-            if (!tracker || slots[i].blocked)
+            if (slots[i].tracker.expired() || slots[i].blocked)
+                continue;
+            // Never done for a lifetime token: it has to expire with its object, also in mid-call.
+            const auto held = slots[i].holdsTracker ? slots[i].tracker.lock() : nullptr;
+            if (slots[i].holdsTracker && !held)
                 continue;
             if (!slots[i].callable)
                 throw std::runtime_error("call to empty boost::function");
@@ -101,22 +105,13 @@ private:
     }
 
     void RemoveExpiredSlots() {
-        const auto isLive = [](const Slot& slot) { return !slot.tracker.expired(); };
-        std::size_t kept = 0;
-        while (kept < slots.size() && isLive(slots[kept]))
-            ++kept;
-        if (kept == slots.size())
-            return;
-        // Destroyed last: what their code holds may use this signal again while it goes.
-        std::vector<Slot> expired;
-        for (std::size_t i = kept; i < slots.size(); ++i) {
-            if (isLive(slots[i]))
-                std::swap(slots[kept++], slots[i]);
+        for (std::size_t i = slots.size(); i-- > 0;) {
+            if (i >= slots.size() || !slots[i].tracker.expired())
+                continue;
+            // Destroyed once it is out of the list: what its code holds may use this signal as it goes.
+            const Slot expired = std::move(slots[i]);
+            slots.erase(slots.begin() + static_cast<std::ptrdiff_t>(i));
         }
-        for (std::size_t i = kept; i < slots.size(); ++i)
-            expired.push_back(std::move(slots[i]));
-        while (slots.size() > kept)
-            slots.pop_back();
     }
 
     std::optional<std::vector<std::tuple<std::decay_t<Args>...>>> pending; // present while delivering
@@ -139,14 +134,12 @@ public:
     Connectable& operator=(const Connectable&) = delete;
 
     Connection Connect(const Trackable& tracker, Callable callable) {
-        return ConnectTracked(tracker.GetToken(), std::move(callable));
+        return Append(tracker.GetToken(), false, std::move(callable));
     }
 
     // The tracker may be any shared owner; it is kept alive while its slot runs.
-    Connection ConnectTracked(std::weak_ptr<const void> tracker, Callable callable) {
-        const auto signal = internals;
-        const auto id = signal->Append(std::move(tracker), std::move(callable));
-        return Connection(signal, id);
+    Connection ConnectTracked(std::weak_ptr<const void> owner, Callable callable) {
+        return Append(std::move(owner), true, std::move(callable));
     }
 
     // A member function that takes the signal's arguments, none, or the values bound here.
@@ -165,8 +158,8 @@ public:
     template <typename... Others, typename... Bound>
     Connection Connect(Signal<Others...>& other, Bound... bound) {
         auto* target = other.internals.get();
-        return ConnectTracked(
-            target->GetToken(),
+        return Append(
+            target->GetToken(), false,
             Bind<Others...>(
                 [target](auto&&... values) { target->Emit(std::forward<decltype(values)>(values)...); },
                 std::move(bound)...));
@@ -182,6 +175,12 @@ protected:
 private:
     template <typename...>
     friend class Connectable;
+
+    Connection Append(std::weak_ptr<const void> tracker, bool holdsTracker, Callable callable) {
+        const auto signal = internals;
+        const auto id = signal->Append(std::move(tracker), holdsTracker, std::move(callable));
+        return Connection(signal, id);
+    }
 
     template <typename... Parameters, typename Function, typename... Bound>
     static Callable Bind(Function function, Bound... bound) {

@@ -30,6 +30,10 @@ TEST(MultichannelBuffer, CopiesOnlyBetweenEqualShapes) {
     EXPECT_EQ(a.GetChannel(0)[3], 0);
     a.GetView().CopyFrom(b.GetView());
     EXPECT_EQ(a.GetChannel(0)[3], 1);
+
+    c = a;
+    c.GetView().Fill(2);
+    EXPECT_EQ(a.GetChannel(0)[3], 1) << "a copy has samples of its own";
 }
 
 } // namespace

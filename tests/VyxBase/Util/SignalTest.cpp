@@ -4,7 +4,11 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <memory>
 #include <string>
+#include <thread>
+#include <vector>
 
 namespace {
 
@@ -64,6 +68,30 @@ TEST(Signal, SurvivesItsOwnerAndAThrowingSlot) {
     EXPECT_EQ(sum, 7);
 }
 
+TEST(Signal, AnObjectThatDiesInItsOwnSlotIsNotCalledFromThere) {
+    Signal<> outer;
+    Signal<> inner;
+    auto dying = std::make_unique<Tracker>();
+    inner.Connect(*dying, [] { FAIL() << "the object is gone"; });
+    outer.Connect(*dying, [&] {
+        dying.reset();
+        inner();
+    });
+    outer();
+}
+
+TEST(Signal, ASharedOwnerLivesUntilItsSlotReturns) {
+    Signal<> signal;
+    auto owner = std::make_shared<int>(1);
+    const std::weak_ptr<int> watch = owner;
+    signal.ConnectTracked(owner, [&] {
+        owner.reset();
+        EXPECT_FALSE(watch.expired());
+    });
+    signal();
+    EXPECT_TRUE(watch.expired());
+}
+
 struct Receiver : Trackable {
     void OnValue(const float& value) { last = value; }
 
@@ -100,7 +128,7 @@ TEST(Signal, ConnectsMembersAndOtherSignals) {
     EXPECT_EQ(receiver.calls, 3);
 }
 
-TEST(Signal, BlocksNestAndAnEmissionAllocatesNothing) {
+TEST(Signal, BlocksNest) {
     Signal<const float&> signal;
     Tracker tracker;
     int calls = 0;
@@ -111,10 +139,75 @@ TEST(Signal, BlocksNestAndAnEmissionAllocatesNothing) {
         signal(1);
     }
     EXPECT_EQ(calls, 0);
+    signal(1);
+    EXPECT_EQ(calls, 1);
+}
+
+TEST(Signal, AnEmissionAllocatesNothing) {
+    Signal<const float&> signal;
+    Tracker tracker;
+    int calls = 0;
+    std::vector<Connection> connections;
+    for (int i = 0; i < 9; ++i)
+        connections.push_back(signal.Connect(tracker, [&](const float&) { ++calls; }));
+    for (int i = 0; i < 9; i += 2)
+        connections[i].Disconnect();
     TestSupport::RealtimeGuard guard;
     signal(1);
+    signal(2);
     EXPECT_EQ(guard.Violation(), nullptr);
-    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(calls, 8);
+}
+
+TEST(Signal, RemovedSlotsMayUseTheSignalAsTheyGo) {
+    Signal<> signal;
+    Tracker tracker;
+    int calls = 0;
+
+    struct Last {
+        std::function<void()> onEnd;
+
+        ~Last() { onEnd(); }
+    };
+
+    for (int i = 0; i < 3; ++i) {
+        auto last = std::make_shared<Last>([&] {
+            signal.Connect(tracker, [&] { ++calls; });
+            signal();
+        });
+        signal.Connect(Tracker(), [last] { FAIL() << "expired from the start"; });
+    }
+    signal();
+    calls = 0;
+    signal();
+    EXPECT_EQ(calls, 3);
+}
+
+TEST(Signal, AnEmptySlotFailsWhenItIsReached) {
+    Signal<> signal;
+    Tracker tracker;
+    Connection connection = signal.Connect(tracker, nullptr);
+    EXPECT_THROW(signal(), std::runtime_error);
+    connection.Disconnect();
+    connection.Disconnect();
+    signal();
+}
+
+TEST(Signal, ATrackerMayDieOnAnotherThread) {
+    Signal<> signal;
+    std::atomic<int> calls = 0;
+    std::vector<std::unique_ptr<Tracker>> trackers;
+    for (int i = 0; i < 100; ++i) {
+        trackers.push_back(std::make_unique<Tracker>());
+        signal.Connect(*trackers.back(), [&] { ++calls; });
+    }
+    std::thread other([&] { trackers.clear(); });
+    for (int i = 0; i < 100; ++i)
+        signal();
+    other.join();
+    calls = 0;
+    signal();
+    EXPECT_EQ(calls, 0);
 }
 
 } // namespace

@@ -1,0 +1,52 @@
+// The shared lifetime token of a plug-in's UI side, entered around every stretch of UI code.
+#pragma once
+
+#include "VyxBase/Util/Types.h"
+
+#include <atomic>
+#include <cstdint>
+
+namespace Atomic {
+class CriticalSection;
+}
+
+namespace UI {
+
+// Timers, windows and the product's context hold it, some of them longer than the plug-in instance lives.
+class CanvasUICodeToken : public noncopyable {
+public:
+    virtual ~CanvasUICodeToken() = default;
+
+    // The lock under which all UI code of the instance runs.
+    virtual Atomic::CriticalSection& GetLock() = 0;
+    // Whether the UI is about to be rebuilt or has no instance any more: then it isn't drawn.
+    virtual bool IsUIGone() const = 0;
+
+    // A stretch of UI code; they nest.
+    class Stretch : noncopyable {
+    public:
+        explicit Stretch(CanvasUICodeToken& uiToken) : token(uiToken) {
+            if (token.entries++ == 0)
+                token.Enter();
+        }
+
+        ~Stretch() {
+            if (--token.entries == 0)
+                token.Leave();
+        }
+
+    private:
+        CanvasUICodeToken& token;
+    };
+
+    bool IsEntered() const { return entries != 0; }
+
+private:
+    // At the outermost entry and exit.
+    virtual void Enter() = 0;
+    virtual void Leave() = 0;
+
+    std::atomic<std::uint32_t> entries = 0;
+};
+
+} // namespace UI

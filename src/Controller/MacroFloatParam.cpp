@@ -1,0 +1,106 @@
+#include "Controller/MacroFloatParam.h"
+
+#include "Controller/NoteLength.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+
+namespace Controller {
+
+namespace {
+
+constexpr unsigned FirstNote = 3; // the note value's index 0
+
+struct NoteChoice {
+    unsigned index;
+    float length;
+};
+
+// By length, which is not the order of the indices.
+constexpr auto NoteChoices = [] {
+    std::array<NoteChoice, NoteCount - FirstNote> choices{};
+    for (unsigned i = 0; i < choices.size(); ++i)
+        choices[i] = {i, GetNoteLength(i + FirstNote)};
+    std::ranges::sort(choices, {}, &NoteChoice::length);
+    return choices;
+}();
+
+// Of two at the same distance the longer one.
+unsigned FindNearestNote(double length) {
+    const auto distance = [length](const NoteChoice& choice) { return std::abs(choice.length - length); };
+    const auto nearest = std::ranges::adjacent_find(
+        NoteChoices, [&](const NoteChoice& a, const NoteChoice& b) { return distance(b) > distance(a); });
+    return nearest == NoteChoices.end() ? NoteChoices.back().index : nearest->index;
+}
+
+} // namespace
+
+MacroFloatParam::MacroFloatParam(String unit, FloatParam* free, FloatParam* driven, BoolParam* syncSwitch,
+                                 EnumParam* note)
+    : FloatParam(nullptr),
+      freeTime(free),
+      drivenValue(driven),
+      sync(syncSwitch),
+      noteValue(note),
+      label(std::move(unit)) {
+    SetRange(drivenValue->GetRange());
+    SetDefault(drivenValue->GetDefault());
+    freeTime->GetValueSignal().Connect(*this, [this](float) {
+        if (!IsSynced())
+            EmitCurrentValue();
+    });
+    drivenValue->GetValueSignal().Connect(&MacroFloatParam::EmitCurrentValue, this);
+    if (!sync || !noteValue)
+        return;
+    sync->GetValueSignal().Connect(&MacroFloatParam::EmitCurrentValue, this);
+    noteValue->GetValueSignal().Connect(*this, [this](unsigned) {
+        if (IsSynced())
+            EmitCurrentValue();
+    });
+}
+
+MacroFloatParam::~MacroFloatParam() { ReleaseLastFirst(std::move(grabHandles)); }
+
+String MacroFloatParam::GetLabel() const { return label; }
+
+void MacroFloatParam::SetInStorage(float value) {
+    const auto alive = GetToken(); // a receiver may destroy this
+    drivenValue->Set(value);
+    if (alive.expired())
+        return;
+    const bool synced = IsSynced();
+    const auto ratio = synced ? syncedRatio : freeRatio;
+    const double time = ratio ? *ratio * drivenValue->GetValue() : NAN;
+    // A gesture that began at zero has no ratio.
+    if (!std::isfinite(time))
+        return;
+    if (synced)
+        noteValue->Set(FindNearestNote(time));
+    else
+        freeTime->Set(static_cast<float>(time));
+}
+
+float MacroFloatParam::GetFromStorage() const { return drivenValue->GetValue(); }
+
+void MacroFloatParam::BeginGrab() {
+    const double start = drivenValue->GetValue();
+    if (IsSynced()) {
+        grabHandles.push_back(MakeSharedGrabbedParamHandle(*noteValue));
+        syncedRatio = GetNoteLength(noteValue->GetValue() + FirstNote) / start;
+    } else {
+        grabHandles.push_back(MakeSharedGrabbedParamHandle(*freeTime));
+        freeRatio = freeTime->GetValue() / start;
+    }
+    grabHandles.push_back(MakeSharedGrabbedParamHandle(*drivenValue));
+}
+
+void MacroFloatParam::EndGrab() {
+    freeRatio.reset();
+    ReleaseLastFirst(std::move(grabHandles));
+}
+
+bool MacroFloatParam::IsSynced() const { return sync && sync->GetValue(); }
+
+} // namespace Controller

@@ -1,0 +1,19 @@
+// A continuous value whose live parameter comes and goes.
+#pragma once
+
+#include "Controller/FloatParamMemory.h"
+#include "Controller/PersistentParam.h"
+
+namespace Controller {
+
+class PersistentFloatParam final : public PersistentParam<FloatParam, FloatParamMemory> {
+public:
+    PersistentFloatParam(String unit, float defaultValue, value_range<float> allowed);
+    explicit PersistentFloatParam(FloatParam* live);
+
+    value_range<float> GetRange() const override;
+    String GetLabel() const override;
+    bool GetFlag() const override;
+};
+
+} // namespace Controller

@@ -1,0 +1,42 @@
+// The layer of a parameter that keeps its value within a range.
+#pragma once
+
+#include "VyxBase/Util/Signal.h"
+#include "VyxBase/Util/Types.h"
+
+#include <utility>
+
+namespace Controller {
+
+template <typename T, typename Base>
+class RangeParam : public Base {
+public:
+    template <typename... Args>
+    explicit RangeParam(Args&&... args) : Base(std::forward<Args>(args)...) {
+        // Asked anew each time, as subclasses report the range of what they stand for.
+        this->AddValueModifier([this](T& value) { value = ClampToRange(value, GetRange()); });
+    }
+
+    // Announced also when nothing changed; the value stays until the next Set.
+    virtual void SetRange(value_range<T> newRange) {
+        currentRange = newRange;
+        rangeSignal(newRange);
+    }
+
+    virtual value_range<T> GetRange() const { return currentRange; }
+
+    Connectable<const value_range<T>&>& GetRangeSignal() { return rangeSignal; }
+
+private:
+    // NaN passes. While no range is set, what isn't below the minimum becomes the maximum.
+    static T ClampToRange(T value, const value_range<T>& allowed) {
+        if (value < allowed.minimum)
+            return allowed.minimum;
+        return value > allowed.maximum ? allowed.maximum : value;
+    }
+
+    Signal<const value_range<T>&> rangeSignal;
+    value_range<T> currentRange{T(1), T(0)};
+};
+
+} // namespace Controller

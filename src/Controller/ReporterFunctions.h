@@ -1,0 +1,80 @@
+// Functions that follow the values of one or several reporters.
+#pragma once
+
+#include "Controller/ValueReporter.h"
+
+#include <functional>
+#include <memory>
+#include <type_traits>
+#include <utility>
+
+namespace Controller {
+
+namespace ValueReporter_detail {
+
+// Calls the function with all current values whenever one changes, until the tracker or a reporter dies.
+// The first call is the caller's own.
+template <typename Function, typename... T>
+void hookUpValueReportersTrackable(const Trackable& tracker, Function function,
+                                   ValueReporter<T>*... reporters) {
+    const auto alive = std::make_shared<bool>(true);
+    const auto apply = [alive, function = std::make_shared<Function>(std::move(function)), reporters...] {
+        if (*alive)
+            std::invoke(*function, reporters->GetValue()...);
+    };
+    (reporters->GetDestroyedSignal().Connect(tracker, [alive] { *alive = false; }), ...);
+    (reporters->GetValueSignal().Connect(tracker, [apply](const T&) { apply(); }), ...);
+}
+
+// Its value is a function of other reporters' values; it keeps the last one when a reporter dies.
+template <typename Result, typename... T>
+class AppliedFunctionValueReporter final : public ValueReporter<Result> {
+public:
+    template <typename Function>
+    explicit AppliedFunctionValueReporter(Function function, ValueReporter<T>*... reporters)
+        : value(std::invoke(function, reporters->GetValue()...)) {
+        hookUpValueReportersTrackable(
+            *this,
+            [this, applied = std::move(function)](T... values) mutable {
+                const auto alive = this->GetToken(); // the function may destroy its binding
+                Result result = std::invoke(applied, std::move(values)...);
+                if (alive.expired() || result == value)
+                    return;
+                value = result;
+                valueSignal(result);
+            },
+            reporters...);
+    }
+
+    Connectable<const Result&>& GetValueSignal() override { return valueSignal; }
+
+    Result GetValue() const override { return value; }
+
+private:
+    Result value;
+    Signal<const Result&> valueSignal;
+};
+
+} // namespace ValueReporter_detail
+
+// Applies the function at once and after every change. Gives a reporter of its result, or, where it has
+// none, an Object; the binding ends with that.
+template <typename Function, typename... T>
+auto ApplyFunctionToReporters(Function function, ValueReporter<T>*... reporters) {
+    using Result = std::invoke_result_t<Function&, T...>;
+    if constexpr (std::is_void_v<Result>) {
+        const auto apply = [applied = std::move(function)](T... values) mutable {
+            std::invoke(applied, std::move(values)...);
+            return 42;
+        };
+        return std::unique_ptr<Object>(
+            std::make_unique<ValueReporter_detail::AppliedFunctionValueReporter<int, T...>>(apply,
+                                                                                            reporters...));
+    } else {
+        return std::unique_ptr<ValueReporter<Result>>(
+            std::make_unique<ValueReporter_detail::AppliedFunctionValueReporter<Result, T...>>(
+                std::move(function), reporters...));
+    }
+}
+
+} // namespace Controller

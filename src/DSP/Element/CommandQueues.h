@@ -1,0 +1,57 @@
+// Carries an element's commands to the audio side and back.
+#pragma once
+
+#include "VyxBase/Util/Types.h"
+
+#include <readerwriterqueue/readerwriterqueue.h>
+
+namespace DSP {
+
+class DSPCommand;
+class Element;
+class ElementHost;
+
+// The audio side is whoever holds the processing lock. Commands keep their order.
+class CommandQueues : public noncopyable {
+public:
+    CommandQueues(const Element& element, ElementHost& host);
+    // Ends what is still under way, without executing it.
+    ~CommandQueues();
+
+    // Takes ownership. [UI thread]
+    void Announce(DSPCommand* command);
+    void Send(DSPCommand* command);
+
+    // Executes the commands that wait and hands them back. Allocates nothing. [audio side]
+    void ExecuteSent();
+
+    // Both steps of a command one after the other, when no audio runs. [UI thread and audio side]
+    void ExecuteHere(DSPCommand* command);
+    void ExecuteSentHere();
+
+    // [UI thread]
+    void ProcessReturned();
+
+private:
+    static void ExecuteOnAudioSide(DSPCommand& command);
+    static void ExecuteOnUISide(DSPCommand& command);
+    void SendOrFinish(DSPCommand* command);
+    void Finish(DSPCommand* command);
+    void Return(DSPCommand* command);
+    void ReturnKept();
+    bool TakeKept(DSPCommand*& command);
+
+    // One block of 1024 slots, and another whenever the UI side needs more room.
+    using Queue = moodycamel::ReaderWriterQueue<DSPCommand*, 1024>;
+
+    const Element& element;
+    ElementHost& host;
+    Queue toAudio{1023};
+    Queue toUI{1023};
+
+    // Commands that found no room on the way back. [audio side]
+    DSPCommand* firstKept = nullptr;
+    DSPCommand* lastKept = nullptr;
+};
+
+} // namespace DSP

@@ -1,0 +1,17 @@
+// Where commands for an element are posted.
+#pragma once
+
+namespace DSP {
+
+class DSPCommand;
+
+class DSPCommandMailbox {
+public:
+    virtual ~DSPCommandMailbox() = default;
+
+    // Takes ownership. Runs the command at once when no audio is being processed, else before the next
+    // block. [UI thread]
+    virtual void PostCommand(DSPCommand* command) = 0;
+};
+
+} // namespace DSP

@@ -1,0 +1,140 @@
+// A unit of audio processing as the rest of the program sees it.
+#pragma once
+
+#include "DSP/Element/ChannelConfig.h"
+#include "DSP/Element/DSPCommandMailbox.h"
+#include "DSP/Element/ElementThreadID.h"
+#include "DSP/Element/Params/ElementParam.h"
+#include "DSP/Element/Params/ParamValue.h"
+#include "VyxBase/Util/Signal.h"
+#include "VyxBase/Util/String.h"
+#include "VyxBase/Util/Types.h"
+
+#include <any>
+#include <cstdint>
+#include <map>
+#include <span>
+
+namespace Controller {
+class ControllerSet;
+class KVCObject;
+} // namespace Controller
+
+namespace DSP {
+
+class ElementHost;
+class ElementParamData;
+struct ParamInfo;
+
+// Made, configured and destroyed on the UI thread; processed on the audio thread.
+class Element : public DSPCommandMailbox, public noncopyable {
+public:
+    class ParamVisitor {
+    public:
+        virtual ~ParamVisitor() = default;
+        virtual void VisitFloat(const String& id, const ElementParam<float>& param) = 0;
+        virtual void VisitBool(const String& id, const ElementParam<bool>& param) = 0;
+        virtual void VisitEnum(const String& id, const ElementParamEnum& param) = 0;
+    };
+
+    using NameMap = std::map<String, Controller::KVCObject*>;
+
+    ~Element() override;
+
+    // Emitted while the element is being destroyed.
+    Connectable<>& GetDestroyedSignal() { return destroyed; }
+
+    virtual const String& GetName() const = 0;
+    virtual ElementHost* GetElementHost() const = 0;
+    virtual Element* GetParent() const = 0; // null for a top-level element
+    virtual std::uint32_t GetChildCount() const = 0;
+    virtual Element* GetChild(std::uint32_t index) const = 0; // null beyond the last
+
+    // Audio configuration. Changing it takes no lock: not while the element is processed.
+    virtual float GetSampleRate() const = 0;
+    virtual ChannelConfig GetChannelConfig() const = 0;
+    virtual std::uint32_t GetChannelCount() const = 0;
+    virtual std::uint32_t GetPathCount() const = 0;
+
+    virtual bool CanChangeAudioConfiguration() const { return false; }
+
+    virtual void SetAudioConfiguration(float sampleRate, ChannelConfig config) = 0;
+
+    // In samples.
+    virtual std::uint32_t GetLatency(ElementThreadID side) const = 0;
+    virtual std::uint32_t GetMaxLatency() const = 0;
+    virtual std::uint32_t GetTailSamples(ElementThreadID side) const = 0;
+
+    // False while the element is bypassed; the change is crossfaded when there is a dry path.
+    virtual bool IsActive(ElementThreadID) const { return true; }
+
+    // Processes in place, channel by channel. No frames or no channels: only runs the queued commands.
+    virtual void Process(std::uint32_t frames, float* const* channels) = 0;
+    virtual void ProcessPath(std::uint32_t path, std::uint32_t frames, float* const* channels) = 0;
+    // Wait for a block that is running.
+    virtual void ResetProcessingState() = 0;
+    virtual void ResetStreams() = 0;
+    virtual void ForceReset() = 0; // even if nothing has been processed since the last reset
+    // The dry signal, aligned to the element's latency, that a bypassed element gives out. Top-level
+    // elements only.
+    virtual void EnableDryPath(bool enable) = 0;
+    // The scratch memory that one block of the maximum size takes, in bytes.
+    virtual std::uint32_t GetProcessingMemorySize() const = 0;
+
+    // Commands that have come back, and, while no audio runs, those that wait. [UI thread, idle pass]
+    virtual void ProcessReturnedCommands() = 0;
+
+    // Parameters. [UI thread]
+    virtual void SyncParamsFromDSP() = 0; // brings over what has changed on the audio side
+    virtual std::uint32_t GetParamCount() const = 0;
+    virtual const ElementParamTable& GetParamTable() const = 0;
+    virtual ParamValueVariant GetParamByName(ElementThreadID side, const String& id) const = 0;
+    virtual void SetParamByName(ElementThreadID side, const String& id, const ParamValueVariant& value) = 0;
+    virtual ParamInfo& GetParamInfo(const String& id) = 0;
+    virtual Controller::ControllerSet* GetControllerSet() = 0;
+    void VisitParams(ParamVisitor& visitor) const; // in the order of their IDs
+
+    // Around bulk changes; they nest.
+    virtual void BeginParamChanges() = 0;
+    virtual void EndParamChanges() = 0;
+    virtual std::uint32_t GetParamChangeDepth() const = 0;
+
+    // The values of the saved parameters that are not at their default; choices by name.
+    void CollectChangedParams(std::map<String, float>& floats, std::map<String, bool>& bools,
+                              std::map<String, String>& enumTexts) const;
+
+    // Saved state beside the parameters, and the upgrade of what an older version has saved.
+    virtual std::uint32_t GetParamVersion() const { return 0; }
+
+    virtual void UpgradeParamData(ElementParamData&) {}
+
+    virtual std::uint32_t GetExtraStateSize() const { return 0; }
+
+    virtual void WriteExtraState(std::span<std::uint8_t>) const {}
+
+    virtual std::uint32_t GetDefaultExtraStateSize() const { return GetExtraStateSize(); }
+
+    virtual void WriteDefaultExtraState(std::span<std::uint8_t>) const {}
+
+    virtual void ApplyExtraState(std::span<const std::uint8_t>) {}
+
+    // Objects that the element offers by name to the rest of the program.
+    virtual const NameMap& GetNameMap() const { return nameMap; }
+
+    // A number of frames that meters add to their time stamps.
+    void SetUserValue(std::uint32_t value) { userValue = value; }
+
+    std::uint32_t GetUserValue() const { return userValue; }
+
+protected:
+    Element() = default;
+
+    std::map<String, std::any> ownedEntries; // whatever has to live as long as the element
+    NameMap nameMap;
+
+private:
+    Signal<> destroyed;
+    std::uint32_t userValue = 0;
+};
+
+} // namespace DSP

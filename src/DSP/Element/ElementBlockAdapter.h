@@ -1,0 +1,66 @@
+// Regroups the host's blocks into blocks of one fixed size for an element that wants them so.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+namespace DSP {
+
+// With a block size N, output comes N - 1 frames late, so that every host block can be filled. Without one,
+// the host's own block is handed on. Allocates nothing for blocks up to the reserved length.
+// [under the processing lock]
+class ElementBlockAdapter {
+public:
+    // Two frame positions that travel with the samples. The second counts from the first if there is one.
+    struct Marks {
+        std::optional<std::uint32_t> first;
+        std::optional<std::uint32_t> second;
+    };
+
+    ElementBlockAdapter(std::uint32_t inputCount, std::uint32_t outputCount);
+
+    void SetBlockSize(std::uint32_t frames);
+
+    std::uint32_t GetBlockSize() const { return blockSize; }
+
+    void Reserve(std::uint32_t maxFrames);
+
+    std::uint32_t GetReservedFrames() const { return reservedFrames; }
+
+    // Drops what is under way. Does nothing when nothing has been processed since the last time.
+    void Reset();
+    void ForceReset();
+
+    // Without outputs the element works in place. Chunks are handed out until there are 0 frames.
+    void BeginBlock(std::uint32_t frames, float* const* inputs, float* const* outputs, const Marks& marks);
+    std::uint32_t NextChunk(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks);
+    // Fills the host's block, or with writeOutput false leaves it as it is.
+    void EndBlock(bool writeOutput);
+
+private:
+    using Channels = std::vector<std::vector<float>>;
+
+    std::uint32_t NextWholeBlock(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks);
+    std::uint32_t NextFixedBlock(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks);
+
+    std::uint32_t blockSize = 0;
+    std::uint32_t reservedFrames = 0;
+    bool cleared = true;
+    Channels inputFifo;
+    Channels outputCarry;   // processed frames for which an earlier host block had no room
+    Channels outputStaging; // what the element writes in this host block, when it doesn't work in place
+    std::uint32_t carryRead = 0;
+
+    // Of the host block that is running.
+    bool inBlock = false;
+    float* const* hostInputs = nullptr;
+    float* const* hostOutputs = nullptr;
+    std::uint32_t inputChannels = 0;
+    std::uint32_t outputChannels = 0;
+    std::uint32_t hostFrames = 0;
+    std::uint32_t consumed = 0;
+    Marks hostMarks;
+};
+
+} // namespace DSP

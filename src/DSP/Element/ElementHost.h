@@ -1,0 +1,106 @@
+// What an element can ask of, and tell, the plug-in instance that hosts it.
+#pragma once
+
+#include "DSP/Element/ElementThreadID.h"
+#include "DSP/Primitives/ProcessingFFTPool.h"
+#include "DSP/Primitives/ProcessingMemoryPool.h"
+
+#include <cstdint>
+#include <optional>
+
+class String;
+
+namespace Atomic {
+class CriticalSection;
+}
+
+namespace Util {
+class TaskQueue;
+}
+
+namespace DSP {
+
+class DSPCommand;
+class Element;
+
+struct PlaybackInfo {
+    std::optional<bool> playing;
+    std::optional<std::int64_t> samplePosition;
+};
+
+struct TimeSignature {
+    std::uint32_t numerator;
+    std::uint32_t denominator;
+};
+
+// Further values of the host's time record, handed on as they are.
+struct HostTimeValues {
+    std::optional<double> a, b, c, d;
+    std::optional<bool> e;
+    std::optional<float> f, g;
+};
+
+// Outlives every element that it hosts. Outside a processing call the transport answers are empty.
+class ElementHost : public ProcessingMemoryPool, public ProcessingFFTPool {
+public:
+    // The processing call, and the lock that serialises it with everything else on the audio side.
+    virtual Atomic::CriticalSection* GetProcessingLock() = 0;
+    // Whether audio runs or has just run. A hint: the next call may start right after the answer.
+    virtual bool IsProcessingActive() const = 0;
+
+    virtual std::uint32_t GetMaxBlockSize() const { return 8192; }
+
+    // The two flags that the host passed with the running call.
+    virtual bool GetHostBlockFlagA() const { return false; }
+
+    virtual bool GetHostBlockFlagB() const { return false; }
+
+    // Frames processed since the start, and those of them in the running host block.
+    virtual std::uint64_t GetProcessedSamplePosition() const { return 0; }
+
+    virtual void SetBlockOffset([[maybe_unused]] std::uint32_t frames) {}
+
+    virtual std::uint32_t GetBlockOffset() const { return 0; }
+
+    // What the calling thread may do.
+    virtual bool IsLoadingDSP() const = 0;
+    virtual bool IsChangingAudioConfiguration() const = 0;
+    virtual bool IsOutsideLockedHostCall() const = 0;
+    virtual bool MayTouchDSPDirectly() const = 0;
+
+    // Commands on their way, so that the host can cancel them. [UI thread]
+    virtual void AddPendingCommand(const Element* element, DSPCommand* command) = 0;
+    virtual void RemovePendingCommand(const Element* element, DSPCommand* command) = 0;
+
+    // An element's latency has changed on this side. [any thread]
+    virtual void LatencyChanged(ElementThreadID side) = 0;
+
+    // Audio-side values have changed by themselves: the next idle pass brings them to the UI side.
+    // Only raises a flag. [any thread]
+    virtual void RequestHostParameterRefresh() {}
+
+    // Automation. Ignored for parameters that the host doesn't know. [UI thread]
+    virtual void NotifyParamGestureBegin(const Element* element, const String& paramID) = 0;
+    virtual void NotifyParamGestureEnd(const Element* element, const String& paramID) = 0;
+    virtual void NotifyParamChanged(const Element* element, const String& paramID) = 0;
+
+    virtual bool IsEditorOpen() const = 0;
+    virtual Util::TaskQueue* GetTaskQueue() = 0;
+
+    // Transport.
+    virtual std::optional<std::int64_t> GetSamplePosition() const { return {}; }
+
+    virtual PlaybackInfo GetPlaybackInfo() const { return {}; }
+
+    virtual std::uint32_t GetTransportStateCode() const { return 0; } // 0 to 4
+
+    virtual std::optional<double> GetTempo() const { return {}; } // above 0
+
+    virtual std::optional<TimeSignature> GetTimeSignature() const { return {}; }
+
+    virtual std::optional<double> GetSamplesToNextBeat() const { return {}; }
+
+    virtual HostTimeValues GetHostTimeValues() const { return {}; }
+};
+
+} // namespace DSP

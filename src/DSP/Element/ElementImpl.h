@@ -1,0 +1,145 @@
+// The machinery that all elements share: block processing, commands, dry path and bypass, children.
+#pragma once
+
+#include "DSP/Element/Element.h"
+#include "DSP/Element/ElementBlockAdapter.h"
+
+#include <cstdint>
+#include <memory>
+
+namespace DSP {
+
+class ElementImpl : public Element {
+public:
+    struct Options {
+        float bypassFadeSeconds = 0.01f;
+        std::uint32_t extraInputBuses = 0; // each as wide as the element
+        std::uint32_t extraOutputBuses = 0;
+        std::uint32_t pathCount = 1;
+        bool notifiesHost = true; // from the commit of the parameters on
+    };
+
+    // What ProcessPathImpl is working on: the main channels, then those of the extra buses.
+    struct SubBlock {
+        float* const* inputs = nullptr;
+        float* const* outputs = nullptr; // null while the element works in place
+        std::uint32_t frameOffset = 0;   // within the chunk of a fixed block size
+        ElementBlockAdapter::Marks marks;
+    };
+
+    ~ElementImpl() override;
+
+    const String& GetName() const final;
+    ElementHost* GetElementHost() const final;
+    Element* GetParent() const final;
+    std::uint32_t GetChildCount() const final;
+    Element* GetChild(std::uint32_t index) const final;
+
+    float GetSampleRate() const final;
+    ChannelConfig GetChannelConfig() const final;
+    std::uint32_t GetChannelCount() const final;
+    std::uint32_t GetPathCount() const final;
+    void SetAudioConfiguration(float sampleRate, ChannelConfig config) override;
+    std::uint32_t GetMaxBlockSize() const;
+
+    std::uint32_t GetLatency(ElementThreadID side) const final { return GetLatencyImpl(side); }
+
+    std::uint32_t GetMaxLatency() const final { return GetMaxLatencyImpl(); }
+
+    std::uint32_t GetTailSamples(ElementThreadID side) const final { return GetTailSamplesImpl(side); }
+
+    void Process(std::uint32_t frames, float* const* channels) final { ProcessPath(0, frames, channels); }
+
+    void ProcessPath(std::uint32_t path, std::uint32_t frames, float* const* channels) final;
+    void ResetProcessingState() final;
+    void ResetStreams() final;
+    void ForceReset() final;
+    void EnableDryPath(bool enable) final;
+    std::uint32_t GetProcessingMemorySize() const final;
+
+    void PostCommand(DSPCommand* command) final;
+    void ExecutePendingCommands(); // [under the processing lock]
+    void ProcessReturnedCommands() final;
+
+    void BeginParamChanges() final;
+    void EndParamChanges() final;
+    std::uint32_t GetParamChangeDepth() const final;
+
+    // Whether the element and all above it report changes made on the audio side to the host.
+    bool NotifiesHost() const;
+
+protected:
+    ElementImpl(ElementHost* host, String name, ChannelConfig config, const Options& options,
+                float sampleRate);
+
+    // In the constructor of the parent, which owns the child.
+    void AddChild(ElementImpl& child);
+    void SetNotifiesHost(bool notifies);
+    // ProcessImpl gets blocks of exactly so many frames, at the price of as many samples of delay less
+    // one. 0 hands on the host's blocks. Waits for a block that is running.
+    void SetFixedBlockSize(std::uint32_t frames);
+
+    // For ProcessImpl.
+    bool IsDryPathEnabled() const;
+    bool IsFullyDry() const; // nothing of the element's output is heard
+    const SubBlock& GetSubBlock() const;
+
+    // What concrete elements add, on the audio side.
+    virtual void ProcessImpl([[maybe_unused]] std::uint32_t frames, [[maybe_unused]] float* const* channels) {
+    }
+
+    virtual void ProcessPathImpl(std::uint32_t path, std::uint32_t frames, float* const* channels) {
+        if (path == 0)
+            ProcessImpl(frames, channels);
+    }
+
+    virtual void Reset() {}
+
+    virtual void OnResetStreams() {}
+
+    virtual bool ShouldProcess() const { return true; }
+
+    virtual bool WritesOutput() const { return true; } // false: the caller's samples stay as they are
+
+    virtual bool SkipsCommandExecution() const { return false; }
+
+    virtual float* const* GetAuxInputs() { return nullptr; } // the channels of the extra buses
+
+    virtual float* const* GetAuxOutputs() { return nullptr; }
+
+    virtual void OnWetOutput([[maybe_unused]] std::uint32_t frames, [[maybe_unused]] float* const* channels) {
+    }
+
+    virtual void OnDryOutput([[maybe_unused]] std::uint32_t frames,
+                             [[maybe_unused]] float* const* dryChannels) {}
+
+    virtual void OnPendingCommandsExecuted() {}
+
+    // In samples and bytes.
+    virtual std::uint32_t GetLatencyImpl(ElementThreadID) const { return 0; }
+
+    virtual std::uint32_t GetMaxLatencyImpl() const { return 0; }
+
+    virtual std::uint32_t GetTailSamplesImpl(ElementThreadID) const { return 0; }
+
+    virtual std::uint32_t GetOwnProcessingMemorySize() const { return 0; }
+
+    // On the UI side.
+    virtual void OnAudioConfigurationChanged() {}
+
+    virtual void OnReturnedCommandsProcessed() {}
+
+    virtual void OnParamsSyncedFromDSP([[maybe_unused]] bool anyChanged) {}
+
+    virtual void OnBeginParamChanges() {}
+
+    virtual void OnEndParamChanges() {}
+
+private:
+    void ProcessWet(std::uint32_t path, std::uint32_t frames, float* const* channels);
+
+    struct Impl;
+    const std::unique_ptr<Impl> core;
+};
+
+} // namespace DSP

@@ -1,0 +1,28 @@
+// The stack of bytes behind a processing memory pool.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+namespace DSP {
+
+// Has no lock of its own: whoever allocates holds the processing lock.
+class ScratchMemory {
+public:
+    // Only while nothing is allocated.
+    void Reserve(std::uint32_t bytes);
+    // From the stack, or from the heap when it has no room.
+    void* Allocate(std::uint32_t bytes);
+    void Free(void* block, std::uint32_t bytes);
+
+    std::uint32_t GetInUse() const { return used; }
+
+private:
+    bool Owns(const void* block) const;
+
+    std::vector<std::byte> storage;
+    std::uint32_t used = 0;
+};
+
+} // namespace DSP

@@ -1,0 +1,32 @@
+#include "DSP/Element/State/ElementSnapshot.h"
+
+#include "DSP/Element/Element.h"
+#include "DSP/Element/Params/ElementDispatcherParamEnum.h"
+
+namespace DSP {
+
+ElementParamSnapshot CaptureElementSnapshot(const Element& element) {
+    ElementParamSnapshot snapshot;
+    snapshot.params.reserve(element.GetParamCount());
+    for (const auto& [id, variant] : element.GetParamTable())
+        std::visit(
+            [&, &name = id](const auto& param) {
+                if (param->GetInfo().flags != ParamPersistence::None)
+                    snapshot.params.emplace_back(name, param->Get(ElementThreadID::UI));
+            },
+            variant);
+    snapshot.extraBytes.resize(element.GetExtraStateSize());
+    if (!snapshot.extraBytes.empty())
+        element.WriteExtraState(snapshot.extraBytes);
+    return snapshot;
+}
+
+void ApplyElementSnapshot(Element& element, const ElementParamSnapshot& snapshot) {
+    element.BeginParamChanges();
+    const Util::ScopeGuard end([&element] { element.EndParamChanges(); });
+    for (const auto& [id, value] : snapshot.params)
+        element.SetParamByName(ElementThreadID::UI, id, value);
+    element.ApplyExtraState(snapshot.extraBytes);
+}
+
+} // namespace DSP

@@ -1,0 +1,25 @@
+// A compact copy of an element's values, to go back to on a user action.
+#pragma once
+
+#include "DSP/Element/Params/ParamValue.h"
+#include "VyxBase/Util/String.h"
+
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+namespace DSP {
+
+class Element;
+
+struct ElementParamSnapshot {
+    std::vector<std::pair<String, ParamValueVariant>> params; // by ID; without those that are saved nowhere
+    std::vector<std::uint8_t> extraBytes;
+};
+
+// [UI thread]
+ElementParamSnapshot CaptureElementSnapshot(const Element& element);
+// One taken from another element changes what both have in common.
+void ApplyElementSnapshot(Element& element, const ElementParamSnapshot& snapshot);
+
+} // namespace DSP

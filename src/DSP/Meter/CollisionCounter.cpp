@@ -1,0 +1,32 @@
+// Window and count of the collision counter.
+#include "DSP/Meter/CollisionCounter.h"
+
+namespace DSP::Meter {
+
+CollisionCounter::CollisionCounter(std::uint32_t maxWindow) {
+    history.reserve(maxWindow);
+    highest.Reserve(maxWindow);
+}
+
+void CollisionCounter::SetWindow(std::optional<std::uint32_t> newWindow) {
+    window = newWindow;
+    history.assign(window.value_or(0), false);
+    position = 0;
+    count = 0;
+    highest.Reset(history.size());
+}
+
+std::uint32_t CollisionCounter::Push(bool happens) {
+    if (!window)
+        return count += happens;
+    if (history.empty())
+        return happens;
+    count += happens;
+    count -= history[position];
+    history[position] = happens;
+    if (++position == history.size())
+        position = 0;
+    return highest.Push(count);
+}
+
+} // namespace DSP::Meter

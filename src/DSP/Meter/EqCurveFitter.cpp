@@ -1,0 +1,181 @@
+// Peaks of the curve, their widths from their distances, their gains by least squares.
+#include "DSP/Meter/EqCurveFitter.h"
+
+#include "DSP/Primitives/Filter/ErbSmoothingTable.h"
+#include "VyxBase/Util/Decibels.h"
+
+#include <Eigen/QR>
+
+#include <algorithm>
+#include <array>
+#include <cassert>
+#include <cmath>
+#include <numbers>
+#include <vector>
+
+namespace DSP {
+
+namespace {
+
+constexpr auto gridSize = EqCurveFitter::gridSize;
+constexpr double binWidth = double(EqCurveFitter::gridSampleRate) / EqCurveFitter::gridFftSize;
+constexpr float thirdOctave = 1.2599211f;
+
+double ToRadians(double frequency) {
+    return 2 * std::numbers::pi * frequency / EqCurveFitter::gridSampleRate;
+}
+
+// The quality of a band with this level that reaches from one frequency to the other.
+double FindQuality(double lower, double upper, double decibels) {
+    const double c1 = std::cos(ToRadians(lower));
+    const double c2 = std::cos(ToRadians(upper));
+    const double x = (c1 * c2 + 1) / (c1 + c2);
+    const double centre = std::acos(x - std::copysign(std::sqrt(std::max(0.0, x * x - 1)), x));
+    const double sine = std::sin(centre);
+    const double numerator = sine * sine * std::pow(10, decibels / 20) * (c1 + c2);
+    const double denominator = 2 * std::cos(centre) - c2 - c1;
+    constexpr double minimum = 0.5, maximum = 6;
+    if (numerator * (denominator + 1e-10) < 0)
+        return maximum;
+    const double quality = 0.5 * std::sqrt(numerator / denominator);
+    return quality < maximum ? std::max(quality, minimum) : maximum;
+}
+
+} // namespace
+
+struct EqCurveFitter::Impl {
+    // Their maximum sizes keep the decomposition off the heap.
+    using Matrix =
+        Eigen::Matrix<float, Eigen::Dynamic, Eigen::Dynamic, Eigen::ColMajor, gridSize, maxBandLimit>;
+    using Curve = Eigen::Matrix<float, gridSize, 1>;
+    using Gains = Eigen::Matrix<float, Eigen::Dynamic, 1, Eigen::ColMajor, maxBandLimit, 1>;
+
+    explicit Impl(std::uint32_t bands)
+        : maxBands(bands), smoothing(MakeErbSmoothingTable(gridFftSize, gridSampleRate, 1).coefficients) {
+        peaks.reserve(maxBands);
+        for (std::uint32_t k = 0; k < gridSize; ++k)
+            sineSquares[k] = std::pow(std::sin(std::numbers::pi * k / gridFftSize), 2);
+    }
+
+    void Smooth();
+    void FindPeaks();
+    std::uint32_t FindEdge(std::uint32_t from, std::int32_t step, std::uint32_t peak) const;
+    void FindWidths(UnmaskBands& bands) const;
+    void ComputeUnitResponse(double frequency, double quality, float* decibels) const;
+    void FindGains(UnmaskBands& bands);
+
+    const std::uint32_t maxBands;
+    const std::vector<float> smoothing;
+    std::array<double, gridSize> sineSquares; // of half the grid's angles
+    Curve curve;                              // in dB once it is smooth
+    std::vector<std::uint32_t> peaks;
+    Matrix responses;
+    Eigen::ColPivHouseholderQR<Matrix> decomposition;
+};
+
+EqCurveFitter::EqCurveFitter(std::uint32_t maxBands) : impl(std::make_unique<Impl>(maxBands)) {
+    assert(maxBands > 0 && maxBands <= maxBandLimit);
+}
+
+EqCurveFitter::~EqCurveFitter() = default;
+
+bool EqCurveFitter::Fit(std::span<const float, gridSize> target, UnmaskBands& bands) {
+    bands.Assign(0, 0);
+    std::copy(target.begin(), target.end(), impl->curve.data());
+    impl->Smooth();
+    impl->FindPeaks();
+    if (impl->peaks.empty())
+        return false;
+    impl->FindWidths(bands);
+    impl->FindGains(bands);
+    return true;
+}
+
+void EqCurveFitter::Impl::Smooth() {
+    for (std::uint32_t k = 1; k < gridSize; ++k)
+        curve[k] = curve[k - 1] + smoothing[k] * (curve[k] - curve[k - 1]);
+    for (auto k = gridSize - 1; k-- > 0;)
+        curve[k] = curve[k + 1] + smoothing[k] * (curve[k] - curve[k + 1]);
+    Util::VectorToDecibels(gridSize, curve.data(), curve.data());
+    for (float& value : curve)
+        value = std::clamp(value, -30.0f, 30.0f);
+}
+
+// Each is the highest within a third of an octave.
+void EqCurveFitter::Impl::FindPeaks() {
+    peaks.clear();
+    std::uint32_t low = 0, high = 0;
+    for (std::uint32_t k = 0; peaks.size() < maxBands && high <= gridFftSize / 2;) {
+        const auto begin = curve.data() + low;
+        const auto end = curve.data() + std::max(high, low + 1);
+        const auto highest =
+            std::max_element(begin, end, [](float a, float b) { return std::abs(a) < std::abs(b); });
+        if (highest == curve.data() + k && std::abs(*highest) > 1) {
+            peaks.push_back(k);
+            k = high + 1;
+        } else {
+            ++k;
+        }
+        low = static_cast<std::uint32_t>(float(k) / thirdOctave);
+        high = static_cast<std::uint32_t>(std::ceil(float(k) * thirdOctave));
+    }
+    std::erase_if(peaks, [](std::uint32_t peak) { return peak * binWidth < 30; });
+}
+
+// Where the level comes as near to the peak's as half of its height.
+std::uint32_t EqCurveFitter::Impl::FindEdge(std::uint32_t from, std::int32_t step, std::uint32_t peak) const {
+    while (from != peak && !(std::abs(curve[from] - curve[peak]) < std::abs(curve[peak]) / 2))
+        from += static_cast<std::uint32_t>(step);
+    return from;
+}
+
+void EqCurveFitter::Impl::FindWidths(UnmaskBands& bands) const {
+    bands.Assign(peaks.size(), 0);
+    double lower = FindEdge(0, 1, peaks.front());
+    for (std::size_t i = 0; i < peaks.size(); ++i) {
+        const double peak = peaks[i];
+        const bool isLast = i + 1 == peaks.size();
+        const double upper = isLast ? FindEdge(gridSize - 1, -1, peaks.back()) : peaks[i + 1];
+        bands.frequencies[i] = static_cast<float>(peak * binWidth);
+        bands.qs[i] = static_cast<float>(FindQuality(std::sqrt(lower * peak) * binWidth,
+                                                     std::sqrt(peak * upper) * binWidth, curve[peaks[i]]));
+        lower = peak;
+    }
+}
+
+// Of a band of 1 dB.
+void EqCurveFitter::Impl::ComputeUnitResponse(double frequency, double quality, float* decibels) const {
+    const double amplitude = std::pow(10, 1 / 40.0);
+    const double omega = ToRadians(frequency);
+    const double alpha = std::sin(omega) / (2 * quality);
+
+    // The squared magnitude of {1 + width, -2 cos, 1 - width}, in a form that stays exact at low frequencies.
+    struct Polynomial {
+        Polynomial(double cosine, double width)
+            : constant(4 * (1 - cosine) * (1 - cosine)),
+              linear(16 * cosine - 16 * (1 - width * width)),
+              square(16 * (1 - width * width)) {}
+
+        double operator()(double s) const { return constant + (linear + square * s) * s; }
+
+        double constant, linear, square;
+    };
+
+    const Polynomial zeros(std::cos(omega), alpha * amplitude);
+    const Polynomial poles(std::cos(omega), alpha / amplitude);
+    for (std::uint32_t k = 0; k < gridSize; ++k)
+        decibels[k] = static_cast<float>(std::sqrt(zeros(sineSquares[k]) / poles(sineSquares[k])));
+    Util::VectorToDecibels(gridSize, decibels, decibels);
+}
+
+void EqCurveFitter::Impl::FindGains(UnmaskBands& bands) {
+    responses.resize(gridSize, static_cast<Eigen::Index>(peaks.size()));
+    for (std::size_t i = 0; i < peaks.size(); ++i)
+        ComputeUnitResponse(bands.frequencies[i], bands.qs[i], responses.col(Eigen::Index(i)).data());
+    decomposition.compute(responses);
+    const Gains gains = decomposition.solve(curve);
+    for (std::size_t i = 0; i < peaks.size(); ++i)
+        bands.gains[i] = std::clamp(gains[Eigen::Index(i)], -6.0f, 6.0f);
+}
+
+} // namespace DSP

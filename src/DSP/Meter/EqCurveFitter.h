@@ -1,0 +1,34 @@
+// Approximates a gain curve with a few peaking equaliser bands.
+#pragma once
+
+#include "DSP/Meter/UnmaskBands.h"
+
+#include <cstdint>
+#include <memory>
+#include <span>
+
+namespace DSP {
+
+// Only construction allocates. [one thread at a time]
+class EqCurveFitter {
+public:
+    // The curve has a grid of its own, whatever the audio's sample rate: from 0 Hz to half of this one.
+    static constexpr float gridSampleRate = 44100;
+    static constexpr std::uint32_t gridFftSize = 4096;
+    static constexpr std::uint32_t gridSize = gridFftSize / 2 + 1;
+
+    static constexpr std::uint32_t maxBandLimit = 10;
+
+    explicit EqCurveFitter(std::uint32_t maxBands); // at most the limit
+    ~EqCurveFitter();
+
+    // Puts bands, of at most 6 dB either way, where the linear gains deviate most from 1. Without a deviation
+    // of more than 1 dB there are none, and the result is false.
+    bool Fit(std::span<const float, gridSize> target, UnmaskBands& bands);
+
+private:
+    struct Impl;
+    const std::unique_ptr<Impl> impl;
+};
+
+} // namespace DSP

@@ -1,0 +1,68 @@
+// Finds equaliser bands that lower a masker where it hides a source.
+#pragma once
+
+#include "DSP/Meter/SpectrumAnalysis.h"
+#include "DSP/Meter/UnmaskBandEstimator.h"
+#include "DSP/Primitives/MultichannelBufferView.h"
+
+#include <cstdint>
+
+namespace DSP {
+
+// Listens to both signals for some five seconds, from the first sound on. Only construction allocates. [one
+// thread at a time]
+class UnmaskAnalyzer {
+public:
+    // The last three are final until the next reset.
+    enum class State : std::uint32_t {
+        AwaitingSignal,
+        Measuring,
+        BandsFound,
+        MaskingTooStrong,
+        NoBandsFound
+    };
+
+    UnmaskAnalyzer(std::uint32_t maxBands, float sampleRate);
+
+    // How much earlier, in percent, masking counts as too much. 15 at first.
+    void SetThresholdReduction(float percent) { estimator.SetThresholdReduction(percent); }
+
+    // The two have the same length, but not always as many channels.
+    void Process(const MultichannelBufferView<const float>& source,
+                 const MultichannelBufferView<const float>& masker);
+
+    // Starts afresh.
+    void Reset();
+
+    State GetState() const { return state; }
+
+    // From 0 to 1.
+    float GetProgress() const { return estimator.GetProgress(); }
+
+    // Until bands are found, as many zeros as there can be bands. Afterwards the bands by frequency.
+    const UnmaskBands& GetBands() const { return bands; }
+
+private:
+    struct Input {
+        explicit Input(float sampleRate) : analysis(sampleRate), block(analysis.GetHopSize()) {}
+
+        // Takes frames of the mixed channels for the next hop.
+        void Fill(std::uint32_t position, const MultichannelBufferView<const float>& frames);
+        bool HasSound() const;
+
+        Meter::SpectrumAnalysis analysis;
+        std::vector<float> block;
+    };
+
+    void AnalyzeBlock();
+
+    Input sourceInput;
+    Input maskerInput;
+    std::uint32_t position = 0; // in the blocks of both
+    UnmaskBandEstimator estimator;
+    const std::uint32_t maxBands;
+    UnmaskBands bands;
+    State state = State::AwaitingSignal;
+};
+
+} // namespace DSP

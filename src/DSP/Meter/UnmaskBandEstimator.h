@@ -1,0 +1,57 @@
+// Decides where a masker hides a source too much, and which equaliser bands help.
+#pragma once
+
+#include "DSP/Meter/EqCurveFitter.h"
+#include "DSP/Meter/MaskingAnalysisCore.h"
+#include "DSP/Meter/UnmaskBands.h"
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace DSP {
+
+// Takes the highest masking of each band over some five seconds. Only construction allocates. [one thread at
+// a time]
+class UnmaskBandEstimator {
+public:
+    enum class Result { NotReady, Bands, NoBands, MaskingTooStrong };
+
+    UnmaskBandEstimator(float sampleRate, std::uint32_t fftSize, std::uint32_t hopSize,
+                        std::uint32_t maxBands);
+
+    // How much earlier, in percent, masking counts as too much. 15 at first.
+    void SetThresholdReduction(float percent) { thresholdScale = 1 - percent / 100; }
+
+    // Takes one power spectrum of each signal. Once a result is ready, a reset has to come first.
+    Result Step(std::span<const float> source, std::span<const float> masker);
+
+    // Of the latest step that found any, by frequency.
+    const UnmaskBands& GetBands() const { return bands; }
+
+    // From 0 to 1.
+    float GetProgress() const;
+
+    // Starts a new measurement.
+    void Reset();
+
+private:
+    using Curve = std::array<float, EqCurveFitter::gridSize>;
+
+    Result Decide();
+    void BuildTarget();
+    void Moderate();
+
+    Meter::MaskingAnalysisCore core;
+    std::vector<float> centres; // Hz, one a band
+    std::vector<float> highestMasking;
+    std::vector<float> excess; // above the thresholds, in phon
+    float thresholdScale = 0.85f;
+    std::uint32_t frameCount = 0;
+    Curve target{};
+    EqCurveFitter fitter;
+    UnmaskBands bands;
+};
+
+} // namespace DSP

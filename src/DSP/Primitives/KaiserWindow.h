@@ -1,0 +1,16 @@
+// The Kaiser window.
+#pragma once
+
+#include <cstdint>
+
+namespace DSP {
+
+enum class KaiserNormalisation {
+    Mean = 1, // the window's values have mean 1
+    None = 2  // its highest value is 1
+};
+
+// Multiplies the data in place by a window of its length.
+void ApplyKaiserWindow(float* data, std::uint32_t count, KaiserNormalisation normalisation, double beta);
+
+} // namespace DSP

@@ -1,0 +1,58 @@
+// Keeps the level of a signal at that of another one.
+#pragma once
+
+#include "DSP/Primitives/MultichannelBufferView.h"
+
+#include <cstdint>
+#include <optional>
+
+namespace DSP {
+
+// Multiplies the signal by the smoothed ratio of both levels. [one thread at a time]
+class LevelMatcher {
+public:
+    // Time constants are in seconds; 0 follows at once.
+    struct Settings {
+        float referenceTime = 0;
+        float attackTime = 30; // of the signal's level, which follows faster out of near silence
+        float releaseTime = 0;
+        float gainTime = 0;
+        float threshold = 0; // at reference levels up to this the ratio stays as it is
+        std::optional<float> minRatio = std::nullopt;
+        std::optional<float> maxRatio = std::nullopt;
+        bool referenceFromSilence = false; // else the reference's level starts with its first sample
+    };
+
+    LevelMatcher(float sampleRate, const Settings& settings);
+
+    // The reference has as many frames as the signal, which may be the output.
+    void Process(const float* reference, const MultichannelBufferView<const float>& signal,
+                 const MultichannelBufferView<float>& out);
+
+    void Reset();
+
+private:
+    struct Smoother {
+        void Follow(float input);
+
+        float coefficient;
+        std::optional<float> value = std::nullopt; // starts with the first input
+    };
+
+    float Step(float reference, float signal);
+
+    const float attackFloor;
+    const float release;
+    const float threshold;
+    const std::optional<float> minRatio;
+    const std::optional<float> maxRatio;
+
+    const std::optional<float> firstPower;
+    Smoother referencePower;
+    Smoother attack;
+    Smoother gain;
+    float signalPower = 0;
+    float ratio = 1;
+};
+
+} // namespace DSP

@@ -1,0 +1,90 @@
+#include "DSP/Primitives/Spectral/AutoNodePlacementAnalyzer.h"
+
+#include "Platform/Math/VectorMath.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <numeric>
+
+namespace DSP {
+
+namespace {
+
+constexpr float windowSeconds = 0.07f;
+constexpr float smoothingWidth = 0.15f; // in bandwidths of the ear
+constexpr double silence = 1e-8;        // power a bin and channel
+
+std::uint32_t chooseFftSize(float sampleRate) {
+    return std::bit_ceil(std::max(8u, static_cast<std::uint32_t>(std::ceil(windowSeconds * sampleRate))));
+}
+
+} // namespace
+
+AutoNodePlacementAnalyzer::AutoNodePlacementAnalyzer(float sampleRate, std::uint32_t channels)
+    : blocks(channels, 0, chooseFftSize(sampleRate) / 2, {}),
+      smoothing(MakeErbSmoothingTable(chooseFftSize(sampleRate), sampleRate, smoothingWidth)),
+      peakAnalysis(smoothing.binCount),
+      power(smoothing.binCount),
+      spectrum(smoothing.binCount),
+      distribution(smoothing.binCount) {
+    filterbank.Initialize({.channels = channels,
+                           .sampleRate = sampleRate,
+                           .fftSize = smoothing.size,
+                           .hopSize = smoothing.size / 2});
+    blockSpectra.Resize(channels, filterbank.GetSpectrumSize());
+}
+
+void AutoNodePlacementAnalyzer::Reset() {
+    blocks.Reset();
+    filterbank.Reset();
+    std::fill(power.begin(), power.end(), 0.0f);
+    blockCount = 0;
+}
+
+void AutoNodePlacementAnalyzer::Analyze(const MultichannelBufferView<const float>& input) {
+    blocks.Process(input, {}, [this](const FixedBlockAdapter::Block& block) { AddBlock(block.input); });
+}
+
+void AutoNodePlacementAnalyzer::AddBlock(const MultichannelBufferView<const float>& block) {
+    filterbank.Analyze(block, blockSpectra.GetView());
+    ++blockCount;
+    for (std::uint32_t c = 0; c < block.GetChannelCount(); ++c) {
+        const float* const values = blockSpectra.GetChannel(c);
+        for (std::size_t k = 0; k < power.size(); ++k)
+            power[k] += values[2 * k] * values[2 * k] + values[2 * k + 1] * values[2 * k + 1];
+    }
+    VectorMath::Scale(power.data(), static_cast<float>(blockCount), spectrum.data(), spectrum.size());
+
+    const double sum = std::accumulate(spectrum.begin(), spectrum.end(), 0.0);
+    if (sum > silence * double(block.GetChannelCount()) * double(spectrum.size())) {
+        double below = 0;
+        std::transform(spectrum.begin(), spectrum.end(), distribution.begin(),
+                       [&](float value) { return (below += value) / sum; });
+    }
+    SmoothSpectrum();
+    peaks = peakAnalysis.Analyze(spectrum.data());
+}
+
+// Upwards, then downwards, so that nothing shifts.
+void AutoNodePlacementAnalyzer::SmoothSpectrum() {
+    const auto& share = smoothing.coefficients;
+    for (std::size_t k = 1; k < spectrum.size(); ++k)
+        spectrum[k] = (spectrum[k] - spectrum[k - 1]) * share[k] + spectrum[k - 1];
+    for (std::size_t k = spectrum.size() - 1; k-- > 0;)
+        spectrum[k] = (spectrum[k] - spectrum[k + 1]) * share[k] + spectrum[k + 1];
+}
+
+std::optional<float> AutoNodePlacementAnalyzer::GetPercentile(float percent) const {
+    const double share = percent / 100.0;
+    const auto found = std::lower_bound(distribution.begin(), distribution.end(), share);
+    if (found == distribution.end())
+        return std::nullopt;
+    if (found == distribution.begin())
+        return 0.0f;
+    const double below = found[-1];
+    const double position = double(found - distribution.begin() - 1) + (share - below) / (*found - below);
+    return static_cast<float>(position) * GetBinWidth();
+}
+
+} // namespace DSP

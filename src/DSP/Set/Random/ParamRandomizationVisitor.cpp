@@ -1,0 +1,95 @@
+#include "DSP/Set/Random/ParamRandomizationVisitor.h"
+
+#include "DSP/Element/Params/ElementDispatcherParamEnum.h"
+
+#include <cmath>
+
+namespace {
+
+using DSP::ElementThreadID;
+using DSP::ParamPersistence;
+
+String ToText(float value) { return String::FromDouble(value); }
+
+String ToText(bool value) { return value ? "1" : "0"; }
+
+String ToText(unsigned value) { return String::FromUnsigned(value); }
+
+String Fill(String format, std::initializer_list<String> arguments) {
+    for (const auto& argument : arguments)
+        format = format.Arg(argument);
+    return format;
+}
+
+const char* GetKindText(ParamPersistence kind) {
+    return kind == ParamPersistence::State ? "param" : "config";
+}
+
+// A random value that must not be the default moves to the end of the range that isn't.
+template <typename T>
+T AvoidDefault(T value, T defaultValue, const value_range<T>& range) {
+    if (value != defaultValue)
+        return value;
+    return defaultValue == range.minimum ? range.maximum : range.minimum;
+}
+
+} // namespace
+
+void ParamRandomizationVisitor::VisitFloat(const String& id, const DSP::ElementParam<float>& param) {
+    Visit("float", id, *param, [this, &param](float position) {
+        const auto& range = param->GetRange();
+        const float value = (range.maximum - range.minimum) * position + range.minimum;
+        return options.avoidDefault ? AvoidDefault(value, param->GetDefault(), range) : value;
+    });
+}
+
+void ParamRandomizationVisitor::VisitBool(const String& id, const DSP::ElementParam<bool>& param) {
+    Visit("bool", id, *param, [this, &param](float position) {
+        return options.avoidDefault ? !param->GetDefault() : position >= 0.5f;
+    });
+}
+
+void ParamRandomizationVisitor::VisitEnum(const String& id, const DSP::ElementParamEnum& param) {
+    Visit("enum", id, *param, [this, &param](float position) {
+        const auto& range = param->GetRange();
+        const auto value =
+            static_cast<unsigned>(std::lround(static_cast<float>(range.maximum - range.minimum) * position +
+                                              static_cast<float>(range.minimum)));
+        return options.avoidDefault ? AvoidDefault(value, param->GetDefault(), range) : value;
+    });
+}
+
+template <typename Param, typename MakeRandom>
+void ParamRandomizationVisitor::Visit(const String& typeName, const String& id, Param& param,
+                                      MakeRandom makeRandom) {
+    const auto kind = param.GetInfo().flags;
+    if (kind == ParamPersistence::None || (kind == ParamPersistence::State && options.skipParam) ||
+        (kind == ParamPersistence::Settings && options.skipConfig))
+        return;
+    const auto range = param.GetRange();
+    const auto defaultValue = param.GetDefault();
+    const auto before = param.Get(ElementThreadID::UI);
+    const auto seedValue = makeRandom(random.Next());
+    if (options.writeValues)
+        param.Set(ElementThreadID::UI, options.writeRandom ? seedValue : defaultValue,
+                  {DSP::ParamOrigin::Ordinary, ElementThreadID::UI});
+    const auto after = param.Get(ElementThreadID::UI);
+
+    results.report += Fill("%1\t%2\t%3\t%4\t%5\t%6\t%7\t%8\t",
+                           {elementName, typeName, id, GetKindText(kind), ToText(range.minimum),
+                            ToText(range.maximum), ToText(defaultValue), ToText(before)});
+    results.report +=
+        Fill("%1\t%2\t%3\t%4\t%5\n", {ToText(after), ToText(after != before), ToText(after == defaultValue),
+                                      ToText(seedValue), ToText(after == seedValue)});
+    if (after != defaultValue && results.firstDefaultMismatch.IsEmpty())
+        results.firstDefaultMismatch = Fill("Element %1 %2 param %3 value %4 default %5",
+                                            {elementName, typeName, id, ToText(after), ToText(defaultValue)});
+    if (after != seedValue && results.firstSeedMismatch.IsEmpty())
+        results.firstSeedMismatch = Fill("Element %1 %2 param %3 value %4 seed %5",
+                                         {elementName, typeName, id, ToText(after), ToText(seedValue)});
+    auto& counters = results.counters;
+    ++counters.visited;
+    counters.fixedRange += range.maximum <= range.minimum;
+    counters.atDefault += after == defaultValue;
+    counters.atSeed += after == seedValue;
+}

@@ -1,0 +1,23 @@
+// The parameters that a host automates, in the order of their host indices.
+#pragma once
+
+#include "DSP/Element/Params/ParamDescriptor.h"
+
+#include <vector>
+
+namespace DSP {
+
+class DSPSetBase;
+
+struct HostParamEntry {
+    String elementName;
+    String paramID;
+    ParamDescriptorVariant descriptor;
+};
+
+// Appends the rows of a resource: host name, element name and parameter ID, with tabs between. Rows without
+// such a parameter are skipped, a table of another form altogether.
+void ReadHostParameterList(const String& resourceName, const DSPSetBase& set,
+                           std::vector<HostParamEntry>& list);
+
+} // namespace DSP

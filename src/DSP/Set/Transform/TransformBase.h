@@ -1,0 +1,124 @@
+// The object through which a plug-in instance processes: its element set, its blocks and the host's
+// parameters.
+#pragma once
+
+#include "DSP/Element/ChannelConfig.h"
+#include "DSP/Element/ElementThreadID.h"
+#include "DSP/Element/Params/ParamValue.h"
+#include "DSP/Set/Transform/HostParameterList.h"
+#include "VyxBase/Util/ProfilerSection.h"
+#include "VyxBase/Util/Signal.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace DSP {
+
+class DSPSetBase;
+class Element;
+
+class TransformBase : public noncopyable2 {
+public:
+    // Called before and after the reset of each element.
+    struct ElementResetCallback {
+        void (*function)(void* context, void* element, int isBefore) = nullptr; // called by hosts in C
+        void* context = nullptr;
+        bool forcesReset = false; // of elements that have processed nothing since the last one, too
+    };
+
+    virtual ~TransformBase();
+
+    virtual DSPSetBase& GetDSPSet() const = 0;
+
+    // Processes in place. [audio thread]
+    void Process(std::uint32_t frames, float* const* channels);
+    // Puts all elements back into their first state. [the processing thread, between blocks]
+    void Reset();
+
+    void SetElementResetCallback(const ElementResetCallback& callback) { elementResetCallback = callback; }
+
+    // Takes the elements over to an audio configuration. Not while audio is processed. [UI thread]
+    void SetupParameters(ChannelConfig config, float sampleRate);
+
+    // Around each SetupParameters.
+    Connectable<>& GetSetupStartedSignal() { return setupStarted; }
+
+    Connectable<>& GetSetupFinishedSignal() { return setupFinished; }
+
+    // Made by the first SetupParameters and never changed: hosts keep the indices.
+    const std::vector<HostParamEntry>& GetHostParams() const { return hostParams; }
+
+    // Both run what is on its way to the side first. The index has to exist. [the thread of the side]
+    ParamValueVariant GetParameterValue(ElementThreadID side, std::uint32_t hostIndex);
+    // True when the value has changed. A value of another kind changes nothing.
+    bool SetParameterValue(ElementThreadID side, std::uint32_t hostIndex, const ParamValueVariant& value);
+
+    // The running position: frames since the last reset, and those of them in the running block.
+    std::uint64_t GetProcessedSamples() const { return processedSamples; }
+
+    std::uint32_t GetBlockOffset() const { return blockOffset; }
+
+    void SetBlockOffset(std::uint32_t frames) { blockOffset = frames; }
+
+    // What the host does.
+    virtual void OnConstructed() {}
+
+    virtual void OnTransportQueried() {}
+
+    virtual void OnHostStopped() {}
+
+    virtual void OnIdle() {}
+
+    virtual void OnBeforeStateSave() {}
+
+    virtual void OnStateChanged() {}
+
+    virtual void OnProcessingActiveChanged([[maybe_unused]] ElementThreadID side,
+                                           [[maybe_unused]] bool active) {}
+
+    virtual void ProcessOutOfPlace([[maybe_unused]] std::uint32_t frames,
+                                   [[maybe_unused]] float* const* inputs,
+                                   [[maybe_unused]] float* const* outputs) {}
+
+    // A saved state of an older version than the plug-in's.
+    virtual bool LoadLegacyState([[maybe_unused]] std::span<const std::uint8_t> text,
+                                 [[maybe_unused]] std::uint32_t version) {
+        return false;
+    }
+
+    // Requests of particular hosts that this transform may serve.
+    virtual bool HandleSelector([[maybe_unused]] ElementThreadID side,
+                                [[maybe_unused]] std::uint32_t selector,
+                                [[maybe_unused]] std::span<std::uint8_t> data) {
+        return false;
+    }
+
+protected:
+    // The resources list the parameters that the host automates.
+    explicit TransformBase(std::vector<String> paramListResources);
+
+    ChannelConfig GetChannelConfig() const { return channelConfig; }
+
+private:
+    virtual void Setup(ChannelConfig config, float sampleRate) = 0;
+    virtual void ProcessBlock(std::uint32_t frames, float* const* channels) = 0;
+
+    virtual void OnReset() {}
+
+    const ElementParamVariant* FindAudioParam(const HostParamEntry& entry) const;
+
+    const std::vector<String> paramListResources;
+    std::vector<HostParamEntry> hostParams;
+    ChannelConfig channelConfig{};
+    ElementResetCallback elementResetCallback;
+    std::optional<Util::ProfilerSection> profiler; // since the first SetupParameters
+    std::uint64_t processedSamples = 0;
+    std::uint32_t blockOffset = 0;
+    Signal<> setupStarted;
+    Signal<> setupFinished;
+};
+
+} // namespace DSP

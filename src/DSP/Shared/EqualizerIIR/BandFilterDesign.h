@@ -1,0 +1,62 @@
+// Turns the settings of one equaliser band into filter sections.
+#pragma once
+
+#include "DSP/Primitives/FilterDesign/IIRDesign.h"
+#include "DSP/Shared/EqualizerIIR/BandShape.h"
+#include "VyxBase/Util/Types.h"
+
+#include <array>
+#include <cstdint>
+#include <span>
+
+// Nothing here allocates. [as the design object]
+namespace DSP::Shared::EqualizerIIR {
+
+class SectionCoefficients {
+public:
+    static constexpr std::uint32_t maxSections = 6;
+
+    // The rest are unity sections.
+    explicit SectionCoefficients(std::uint32_t sectionCount = 0) : count(sectionCount) {
+        sections.fill(unitySection);
+    }
+
+    std::span<FilterSection> GetSections() & { return {sections.data(), count}; }
+
+    std::span<const FilterSection> GetSections() const& { return {sections.data(), count}; }
+
+    void GetSections() && = delete; // they would be gone at once
+
+    bool IsEmpty() const { return count == 0; }
+
+private:
+    std::array<FilterSection, maxSections> sections;
+    std::uint32_t count;
+};
+
+// All that determines the sections of a band: equal keys have equal designs.
+struct BandDesignKey {
+    float boostFlattenGain = 100; // percent, for all bands
+    float narrowWidenQ = 100;     // percent, for all bands
+    BandShape shape = BandShape::Bell;
+    float frequency = 1000; // Hz
+    float gain = 0;         // dB
+    float quality = 0.707f;
+
+    friend bool operator==(const BandDesignKey&, const BandDesignKey&) = default;
+};
+
+struct BandRanges {
+    value_range<float> quality{0.2f, 12};
+    value_range<float> gain{-30, 15};
+    value_range<float> frequency{20, 20000};
+};
+
+// With the global modifiers applied.
+SectionCoefficients DesignBand(const BandDesignKey& key, IIRDesign& design, const BandRanges& ranges);
+
+SectionCoefficients DesignBandSections(BandShape shape, IIRDesign& design, double frequency, double gain,
+                                       double quality, value_range<float> gainRange,
+                                       value_range<float> qualityRange);
+
+} // namespace DSP::Shared::EqualizerIIR

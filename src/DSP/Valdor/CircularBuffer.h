@@ -1,0 +1,70 @@
+// A ring of past samples that is written and read one block at a time, always in one contiguous run.
+#pragma once
+
+#include "DSP/Valdor/Block.h"
+
+#include <cstdint>
+#include <memory>
+#include <new>
+
+namespace DSP::Valdor {
+
+// The storage repeats the ring's first three blocks behind its end, so that no read has to wrap.
+class CircularBuffer {
+public:
+    // The longest delay is given in reference samples.
+    CircularBuffer(float sampleRate, std::int64_t longestDelay);
+
+    std::int64_t GetMaxDelay() const { return maxDelay; }
+
+    std::int32_t GetRingLength() const { return ringLength; }
+
+    std::int32_t GetWritePosition() const { return writePosition; }
+
+    // A delay in reference samples as samples of the running rate.
+    std::int32_t ToSamples(std::int64_t delay) const { return std::int32_t(float(delay) * ratio + 0.5f); }
+
+    // Where the current block goes; Mirror() has to follow.
+    float* GetWriteBlock() { return storage.get() + writePosition; }
+
+    // The place that repeats the current block, or null.
+    float* GetMirrorBlock() {
+        return writePosition < mirrorLength ? storage.get() + ringLength + writePosition : nullptr;
+    }
+
+    // A run that starts so many samples before the current block.
+    const float* Read(std::int32_t delay) const {
+        const auto position = writePosition - delay;
+        return storage.get() + (position < 0 ? position + ringLength : position);
+    }
+
+    // Any position of the ring, for reads that keep their own.
+    const float* GetSamples() const { return storage.get(); }
+
+    void Advance() {
+        writePosition += blockSize;
+        if (writePosition >= ringLength)
+            writePosition = 0;
+    }
+
+    // Silence; the write position stays.
+    void ClearSamples();
+    // Silence, from the start.
+    void Clear();
+
+private:
+    static constexpr std::int32_t mirrorLength = 3 * blockSize;
+    static constexpr std::align_val_t alignment{64};
+
+    struct Release {
+        void operator()(float* samples) const { operator delete[](samples, alignment); }
+    };
+
+    float ratio; // of the running rate to the reference rate
+    std::int64_t maxDelay;
+    std::int32_t ringLength;
+    std::int32_t writePosition = 0;
+    std::unique_ptr<float[], Release> storage;
+};
+
+} // namespace DSP::Valdor

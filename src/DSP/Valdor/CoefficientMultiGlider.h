@@ -1,0 +1,71 @@
+// A bank of gliders whose values are published together, so that a kernel reads all of them at one point.
+#pragma once
+
+#include "DSP/Valdor/CoefficientGlider.h"
+
+#include <array>
+#include <cassert>
+#include <vector>
+
+namespace DSP::Valdor {
+
+class CoefficientMultiGlider {
+public:
+    static constexpr unsigned maxCount = 32;
+
+    CoefficientMultiGlider(unsigned count, float sampleRate, float start = 0)
+        : gliders(count, CoefficientGlider(sampleRate, start)) {
+        assert(count <= maxCount);
+        std::fill_n(values.begin(), count, start);
+    }
+
+    unsigned GetCount() const { return unsigned(gliders.size()); }
+
+    float GetValue(unsigned index) const { return values[index]; }
+
+    // The value will stay what it is now.
+    bool IsResting(unsigned index) const {
+        return gliders[index].IsResting() && gliders[index].GetValue() == values[index];
+    }
+
+    void Step(unsigned index) {
+        gliders[index].Step();
+        values[index] = gliders[index].GetValue();
+    }
+
+    void StepAll() {
+        for (unsigned i = 0; i < GetCount(); ++i)
+            Step(i);
+    }
+
+    // One block of one glider: each sample carries the value before its step.
+    void FillBlock(unsigned index, float* block) {
+        for (unsigned i = 0; i < blockSize; ++i) {
+            block[i] = values[index];
+            Step(index);
+        }
+    }
+
+    // What is not immediate is published by the next step.
+    void Set(bool immediate, unsigned index, float target, float seconds, Pace pace) {
+        gliders[index].Set(immediate, target, seconds, pace);
+        if (immediate)
+            values[index] = target;
+    }
+
+    void SetAll(bool immediate, const float* targets, float seconds, Pace pace) {
+        for (unsigned i = 0; i < GetCount(); ++i)
+            Set(immediate, i, targets[i], seconds, pace);
+    }
+
+    void FinishAll() {
+        for (auto& glider : gliders)
+            glider.Finish();
+    }
+
+private:
+    std::array<float, maxCount> values{};
+    std::vector<CoefficientGlider> gliders;
+};
+
+} // namespace DSP::Valdor

@@ -1,0 +1,68 @@
+// One channel's input diffusion: a chain of four allpass delays whose lengths follow a mode and a size.
+#pragma once
+
+#include "DSP/Valdor/Block.h"
+#include "DSP/Valdor/CoefficientGlider.h"
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+namespace DSP::Valdor {
+
+// Stages that a mode does not use delay the signal by one sample each.
+class Diffuser {
+public:
+    static constexpr unsigned stageCount = 4;
+
+    struct Stage {
+        std::vector<float> ring; // one block longer than its length, which repeats the first
+        std::uint32_t length;
+        std::uint32_t writePosition = 0;
+        std::uint32_t delay = 1; // in samples of the running rate
+        float gain = 0;
+        std::uint32_t nextDelay = 1;
+        float nextGain = 0;
+    };
+
+    // The channels, 0 and 1, have different lengths.
+    Diffuser(unsigned channel, float sampleRate);
+
+    // Modes are 0 to 2, sizes 0 to 10. What is not immediate is crossfaded.
+    void SetMode(bool immediate, unsigned newMode);
+    void SetSize(bool immediate, float newSize);
+
+    // Once, before each block: begins and ends the crossfades.
+    void Update() {
+        if (changePending || fading)
+            ContinueChange();
+    }
+
+    bool IsFading() const { return fading; }
+
+    // The weight of the next delays, stepped once a sample.
+    CoefficientGlider& GetFade() { return fade; }
+
+    std::array<Stage, stageCount>& GetStages() { return stages; }
+
+    void Reset();
+
+    float highPassState = 0;
+
+private:
+    void ContinueChange();
+    void Change(bool immediate);
+    void PlanStages();
+    void ApplyStages();
+
+    unsigned channel;
+    float ratio; // of the running rate to the reference rate
+    unsigned mode = 0;
+    float size = 8;
+    bool changePending = false;
+    bool fading = false;
+    CoefficientGlider fade;
+    std::array<Stage, stageCount> stages;
+};
+
+} // namespace DSP::Valdor

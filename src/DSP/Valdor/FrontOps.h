@@ -1,0 +1,174 @@
+// How the kernels run the stages that every section of the reverb begins with.
+#pragma once
+
+#include "DSP/Valdor/BlockOps.h"
+#include "DSP/Valdor/InputStage.h"
+#include "DSP/Valdor/SpreadEnvelope.h"
+
+namespace DSP::Valdor {
+
+template <int lanes>
+class FrontOps {
+public:
+    // In place.
+    static void Diffuse(InputStage& stage, float* left, float* right) {
+        float amount[blockSize];
+        FillGliderBlock(stage.diffuser.GetAmount(), amount);
+        auto& highPass = stage.diffuser.GetHighPass();
+        Diffuse(stage.diffuser.GetLeft(), left, amount, highPass.GetValue());
+        Diffuse(stage.diffuser.GetRight(), right, amount, highPass.GetValue());
+        highPass.Step();
+        Delay(stage.preDelayLeft, left);
+        Delay(stage.preDelayRight, right);
+    }
+
+    // Leaves the echoes of the block in the outputs of the envelope.
+    static void Spread(SpreadEnvelope& envelope, float* block) {
+        GateSilence<lanes>(block);
+        auto& ring = envelope.GetRing();
+        WriteBlock(ring, block);
+        float weights[blockSize];
+        const bool crossfading = envelope.IsCrossfading();
+        if (crossfading)
+            FillGliderBlock(envelope.GetCrossfade(), weights);
+        for (unsigned t = 0; t < envelope.GetTapCount(); ++t) {
+            const float* echo = ring.Read(envelope.GetTaps()[t]);
+            float mixed[blockSize];
+            if (crossfading) {
+                MixBlocks(weights, echo, ring.Read(envelope.GetNextTaps()[t]), mixed);
+                echo = mixed;
+            }
+            FilterEcho(envelope, t, echo);
+        }
+        envelope.UpdateCrossfade();
+        ring.Advance();
+    }
+
+private:
+    static void Delay(SimpleDelay& delay, float* block) {
+        WriteBlock(delay, block);
+        float scratch[blockSize];
+        CopyBlock(block, ReadDelay(delay, scratch));
+        delay.Advance();
+        delay.UpdateCrossfade();
+    }
+
+    static void Diffuse(Diffuser& diffuser, float* block, const float* amount, float highPass) {
+        diffuser.Update();
+        CutLows(diffuser.highPassState, block, highPass);
+        if (diffuser.IsFading()) {
+            float weights[blockSize];
+            FillGliderBlock(diffuser.GetFade(), weights);
+            for (auto& stage : diffuser.GetStages())
+                FadeStage(stage, block, amount, weights);
+        } else {
+            for (auto& stage : diffuser.GetStages())
+                RunStage(stage, block, amount);
+        }
+    }
+
+    static void CutLows(float& state, float* block, float coefficient) {
+        if (std::abs(state) < 3.162e-7f) {
+            // Too little to go on from: the recursion pauses for this block.
+            state = coefficient * block[blockSize - 1];
+            for (unsigned i = 0; i < blockSize; ++i)
+                block[i] -= coefficient * block[i];
+            return;
+        }
+        float lows[blockSize];
+        state = OnePoleBlock<lanes>(coefficient).Filter(block, lows, state);
+        for (unsigned i = 0; i < blockSize; ++i)
+            block[i] -= lows[i];
+    }
+
+    static void Advance(Diffuser::Stage& stage) {
+        stage.writePosition += blockSize;
+        if (stage.writePosition >= stage.length)
+            stage.writePosition = 0;
+    }
+
+    static const float* Read(const Diffuser::Stage& stage, std::uint32_t delay) {
+        const auto wrap = stage.writePosition < delay ? stage.length : 0;
+        return stage.ring.data() + (stage.writePosition + wrap - delay);
+    }
+
+    static void RunStage(Diffuser::Stage& stage, float* block, const float* amount) {
+        if (stage.gain == 0)
+            DelayByStage(stage, block);
+        else if (stage.delay >= blockSize)
+            RunStage<blockSize>(stage, block, amount);
+        else if (stage.delay >= 16)
+            RunStage<16>(stage, block, amount);
+        else if (stage.delay >= 8)
+            RunStage<8>(stage, block, amount);
+        else if (stage.delay >= 4)
+            RunStage<4>(stage, block, amount);
+        else
+            RunStage<1>(stage, block, amount);
+        Advance(stage);
+    }
+
+    static void DelayByStage(Diffuser::Stage& stage, float* block) {
+        float* const write = stage.ring.data() + stage.writePosition;
+        CopyBlock(write, block);
+        if (stage.writePosition == 0)
+            CopyBlock(write + stage.length, block);
+        CopyBlock(block, Read(stage, stage.delay));
+    }
+
+    // Works in steps no longer than the delay, because each one reads what those before it have written.
+    template <unsigned step>
+    static void RunStage(Diffuser::Stage& stage, float* block, const float* amount) {
+        const float gain = stage.gain;
+        float* const write = stage.ring.data() + stage.writePosition;
+        float* const mirror = stage.writePosition == 0 ? write + stage.length : nullptr;
+        const float* const read = Read(stage, stage.delay);
+        for (unsigned i = 0; i < blockSize; i += step) {
+            float delayed[step], in[step], out[step];
+            std::memcpy(delayed, read + i, sizeof(delayed));
+            for (unsigned n = 0; n < step; ++n) {
+                const float g = gain * amount[i + n];
+                in[n] = delayed[n] * g + block[i + n];
+                out[n] = delayed[n] - in[n] * g;
+            }
+            std::memcpy(write + i, in, sizeof(in));
+            if (mirror)
+                std::memcpy(mirror + i, in, sizeof(in));
+            std::memcpy(block + i, out, sizeof(out));
+        }
+    }
+
+    static void FadeStage(Diffuser::Stage& stage, float* block, const float* amount, const float* weights) {
+        float* const write = stage.ring.data() + stage.writePosition;
+        const float* const read = Read(stage, stage.delay);
+        const float* const next = Read(stage, stage.nextDelay);
+        for (unsigned i = 0; i < blockSize; ++i) {
+            const float delayed = (1 - weights[i]) * read[i] + weights[i] * next[i];
+            const float g = stage.gain * amount[i];
+            const float in = delayed * g + block[i];
+            write[i] = in;
+            if (stage.writePosition == 0)
+                write[stage.length + i] = in;
+            block[i] = delayed - in * g;
+        }
+        Advance(stage);
+    }
+
+    static void FilterEcho(SpreadEnvelope& envelope, unsigned tap, const float* echo) {
+        float* const out = envelope.GetOutput(tap);
+        float& state = envelope.GetFilterState(tap);
+        auto& gains = envelope.GetGains();
+        auto& damping = envelope.GetDamping();
+        if (gains.IsResting(tap) && damping.IsResting(tap)) {
+            state = OnePoleBlock<lanes>(damping.GetValue(tap)).Filter(echo, out, state, gains.GetValue(tap));
+            return;
+        }
+        float gain[blockSize], coefficient[blockSize];
+        gains.FillBlock(tap, gain);
+        damping.FillBlock(tap, coefficient);
+        for (unsigned i = 0; i < blockSize; ++i)
+            out[i] = state = coefficient[i] * gain[i] * echo[i] + (1 - coefficient[i]) * state;
+    }
+};
+
+} // namespace DSP::Valdor

@@ -1,0 +1,21 @@
+// How the level of a section moves: it takes a little longer into and out of silence.
+#pragma once
+
+#include "DSP/Valdor/CoefficientGlider.h"
+
+#include <cmath>
+
+namespace DSP::Valdor {
+
+// From this level in dB down a section is silent.
+inline constexpr float silentLevel = -70;
+
+// The glider, stepped once a sample, holds the scale times the gain.
+inline void GlideToLevel(CoefficientGlider& glider, bool immediate, float level, float scale) {
+    const bool audible = level > silentLevel;
+    const bool wasAudible = glider.GetValue() >= scale * std::pow(10.f, silentLevel / 20);
+    const float gain = audible ? scale * std::exp(0.115129255f * level) : 0;
+    glider.Set(immediate, gain, audible && wasAudible ? 0.03f : 0.06f, Pace::EverySample);
+}
+
+} // namespace DSP::Valdor

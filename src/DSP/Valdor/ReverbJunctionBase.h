@@ -1,0 +1,38 @@
+// The damping of a junction: a one-pole low-pass whose openness depends on the junction's character.
+#pragma once
+
+#include "DSP/Valdor/CoefficientGlider.h"
+
+namespace DSP::Valdor {
+
+class ReverbJunctionBase {
+public:
+    // The character is 0 to 2: a row of the damping table.
+    ReverbJunctionBase(unsigned character, float polarity, float sampleRate);
+
+    void SetDampingFrequency(bool immediate, float frequency);
+    // The amount is 0 to 10: a column of the damping table.
+    void SetDampingColumn(bool immediate, unsigned column);
+
+    float GetPolarity() const { return polarity; }
+
+    // Stepped once a block.
+    CoefficientGlider& GetDamping() { return damping; }
+
+    // States of the loop's crossover and damping filters.
+    float crossoverState = 0;
+    float dampingState = 0;
+
+protected:
+    void Reset();
+
+private:
+    float sampleRate;
+    unsigned dampingRow;
+    unsigned dampingColumn = 5;
+    float dampingFrequency = 4000;
+    float polarity;
+    CoefficientGlider damping;
+};
+
+} // namespace DSP::Valdor

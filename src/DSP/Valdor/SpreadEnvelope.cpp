@@ -1,0 +1,80 @@
+#include "DSP/Valdor/SpreadEnvelope.h"
+
+#include "DSP/Valdor/OnePole.h"
+
+#include <cstring>
+
+namespace DSP::Valdor {
+
+namespace {
+
+constexpr std::int64_t timeRange = 11025; // reference samples: 250 ms
+constexpr float openFrequency = 20000;    // Hz
+
+} // namespace
+
+SpreadEnvelope::SpreadEnvelope(const SpreadPattern& tapPattern, unsigned channel, float rate)
+    : pattern(tapPattern),
+      positions(tapPattern.positions[channel]),
+      sampleRate(rate),
+      crossfade(rate, 1),
+      gains(pattern.tapCount, rate),
+      damping(pattern.tapCount, rate),
+      ring(rate, timeRange),
+      taps(PlaceTaps()),
+      nextTaps(taps) {
+    SetShape(true, 25);
+    SetDamping(true, openFrequency);
+}
+
+SpreadEnvelope::Taps SpreadEnvelope::PlaceTaps() const {
+    const auto range = std::int64_t(float(timeRange) * timeScale);
+    Taps result{};
+    for (unsigned t = 0; t < pattern.tapCount; ++t)
+        result[t] = ring.ToSamples(std::int64_t(float(range) * positions[t]));
+    return result;
+}
+
+void SpreadEnvelope::SetShape(bool immediate, unsigned shape) {
+    gains.SetAll(immediate, pattern.shapes[shape].data(), 0.02f, Pace::EverySample);
+}
+
+void SpreadEnvelope::SetTime(bool immediate, float scale) {
+    timeScale = scale;
+    timePending = !immediate;
+    if (immediate) {
+        crossfading = false;
+        taps = nextTaps = PlaceTaps();
+    }
+}
+
+void SpreadEnvelope::SetDamping(bool immediate, float frequency) {
+    for (unsigned t = 0; t < pattern.tapCount; ++t) {
+        const float corner = openFrequency - pattern.damping[t] * (openFrequency - frequency);
+        damping.Set(immediate, t, OnePoleCoefficient(corner, sampleRate), 0.03f, Pace::EverySample);
+    }
+}
+
+void SpreadEnvelope::ContinueChange() {
+    if (!crossfading) {
+        timePending = false;
+        nextTaps = PlaceTaps();
+        crossfade.Jump(1);
+        crossfade.Set(false, 0, 0.02f, Pace::EverySample);
+        crossfading = true;
+    } else if (crossfade.IsResting()) {
+        taps = nextTaps;
+        crossfading = false;
+    }
+}
+
+void SpreadEnvelope::Reset() {
+    std::memset(outputs, 0, sizeof(outputs));
+    filterStates = {};
+    ring.Clear();
+    gains.FinishAll();
+    damping.FinishAll();
+    SetTime(true, timeScale);
+}
+
+} // namespace DSP::Valdor

@@ -1,0 +1,39 @@
+#include "DSP/Valdor/StereoDiffuser.h"
+
+#include "DSP/Valdor/OnePole.h"
+
+namespace DSP::Valdor {
+
+namespace {
+
+constexpr float highPassCorners[] = {140, 85, 10}; // Hz, one a mode
+
+} // namespace
+
+StereoDiffuser::StereoDiffuser(float rate)
+    : sampleRate(rate), left(0, rate), right(1, rate), amountGlider(rate), highPassGlider(rate) {}
+
+void StereoDiffuser::SetMode(bool immediate, unsigned mode) {
+    highPassGlider.Set(immediate, OnePoleCoefficient(highPassCorners[mode], sampleRate), 0.05f,
+                       Pace::EveryBlock);
+    left.SetMode(immediate, mode);
+    right.SetMode(immediate, mode);
+}
+
+void StereoDiffuser::SetSize(bool immediate, float size) {
+    left.SetSize(immediate, size);
+    right.SetSize(immediate, size);
+}
+
+void StereoDiffuser::SetAmount(bool immediate, float amount) {
+    amountGlider.Set(immediate, amount, 0.05f, Pace::EverySample);
+}
+
+void StereoDiffuser::Reset() {
+    left.Reset();
+    right.Reset();
+    amountGlider.Finish();
+    highPassGlider.Finish();
+}
+
+} // namespace DSP::Valdor

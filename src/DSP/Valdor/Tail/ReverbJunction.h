@@ -1,0 +1,26 @@
+// Where a stage of the tail begins: a high-pass, a chorused delay and the damping of the loop.
+#pragma once
+
+#include "DSP/Valdor/CircularBuffer.h"
+#include "DSP/Valdor/ReverbJunctionBase.h"
+#include "DSP/Valdor/Tail/SectionTables.h"
+
+namespace DSP::Valdor {
+
+class ReverbJunction : public ReverbJunctionBase {
+public:
+    ReverbJunction(const JunctionSettings& settings, float sampleRate);
+
+    void Reset();
+
+    // The coefficient of the high-pass, the same in all junctions.
+    float GetHighPass() const { return highPass; }
+
+    CircularBuffer chorus;
+    float highPassState = 0;
+
+private:
+    float highPass;
+};
+
+} // namespace DSP::Valdor

@@ -1,0 +1,301 @@
+// One block of a tail.
+#include "DSP/Valdor/FrontOps.h"
+#include "DSP/Valdor/Tail/ChorusReads.h"
+#include "DSP/Valdor/Tail/TailNetwork.h"
+
+namespace DSP::Valdor {
+
+namespace {
+
+// The coefficients of the nested allpasses, sample by sample.
+struct Lattice {
+    // From the last coefficient of the block before, which becomes that of this one.
+    void Glide(float& last, float target) {
+        const float start = last;
+        for (unsigned i = 0; i < blockSize; ++i) {
+            const float g = start + (target - start) * (float(i + 1) / blockSize);
+            coefficient[i] = g;
+            complement[i] = std::sqrt(1 - g * g);
+            inverse[i] = 1 / complement[i];
+        }
+        last = target;
+    }
+
+    float coefficient[blockSize];
+    float complement[blockSize];
+    float inverse[blockSize];
+};
+
+// What has become too small to hear doesn't linger in the filters.
+float DropIfBelow(float limit, float state) { return std::abs(state) < limit ? 0 : state; }
+
+} // namespace
+
+struct TailNetwork::Kernel {
+    template <int lanes>
+    static void Run(TailNetwork& network, float* left, float* right) {
+        using Front = FrontOps<lanes>;
+        const float quietness = network.follower.Follow(GetPeak(left, right));
+        Front::Diffuse(network.input, left, right);
+        Front::Spread(network.spreadLeft, left);
+        Front::Spread(network.spreadRight, right);
+        std::fill_n(left, blockSize, 0.f);
+        std::fill_n(right, blockSize, 0.f);
+
+        Lattice lattices[2];
+        MoveLattices(network, quietness, lattices);
+        network.chorusModulator.Step();
+        Ring<lanes>(network, lattices).Run(left, right);
+
+        network.tapGains.StepAll();
+        ScaleBlock(network.outputLevel, 1.414f, left);
+        ScaleBlock(network.outputLevel, 1.414f, right);
+        Widen(network.width, left, right);
+    }
+
+private:
+    static float GetPeak(const float* left, const float* right) {
+        float peak = 0;
+        for (unsigned i = 0; i < blockSize; ++i)
+            peak = std::max(peak, std::abs(left[i] + right[i]));
+        return peak;
+    }
+
+    static void MoveLattices(TailNetwork& network, float openness, Lattice* lattices) {
+        network.allpassModulator.Step();
+        const float deviation = network.modulationDepth * network.allpassModulator.GetValue();
+        const float level =
+            (1 - network.quietReduction + openness * network.quietReductionGlider.GetValue()) *
+            network.latticeGlider.GetValue();
+        lattices[0].Glide(network.lastLattice[0], (1 + deviation) * level);
+        lattices[1].Glide(network.lastLattice[1], (1 - deviation) * level);
+        network.latticeGlider.Step();
+        network.quietReductionGlider.Step();
+    }
+
+    static void Widen(WidthAdjuster& width, float* left, float* right) {
+        const float own = width.GetCosine(), other = width.GetSine();
+        if (own != 1)
+            for (unsigned i = 0; i < blockSize; ++i) {
+                const float l = left[i], r = right[i];
+                left[i] = own * l + other * r;
+                right[i] = own * r + other * l;
+            }
+        width.Step();
+    }
+
+    template <int lanes>
+    class Ring;
+};
+
+// The ten stages. What a stage hands on has mostly been waiting for longer than a block, so that the stages
+// don't wait for each other: each step is done for all of them before the next one begins. That also leaves
+// time between the writing of a block and its reading at another alignment.
+template <int lanes>
+class TailNetwork::Kernel::Ring {
+public:
+    Ring(TailNetwork& tail, const Lattice* allpassLattices)
+        : network(tail),
+          lattices(allpassLattices),
+          crossover(tail.crossover.GetValue()),
+          sincReads{NextSincReads(false), NextSincReads(true)},
+          linearReads{NextLinearReads(false), NextLinearReads(true)} {
+        network.crossover.Step();
+        network.feedback.FillBlock(0, highFeedback);
+        network.feedback.FillBlock(1, lowFeedback);
+        for (unsigned t = 0; t < outputTapCount; ++t)
+            if (const float gain = network.tapGains.GetValue(t); gain != 0)
+                taps[evenRightTaps >> t & 1].Add(t, gain);
+    }
+
+    void Run(float* left, float* right) {
+        CopyBlock(signals[0], network.circulating);
+        for (unsigned first = 0, last; first < stageCount; first = last) {
+            last = first + 1;
+            while (last < stageCount && !IsShort(network.sections[last - 1].outputDelay))
+                TakeOutput(last++);
+            for (unsigned k = first; k < last; ++k)
+                CutLows(network.junctions[k], signals[k]);
+            for (unsigned k = first; k < last; ++k)
+                RunJunction(k);
+            for (unsigned k = first; k < last; ++k)
+                TapOutputs(k, left, right);
+            for (unsigned k = first; k < last; ++k)
+                RunLattice(k);
+            for (unsigned k = first; k < last; ++k)
+                RunDelays(k);
+            TakeOutput(last);
+            for (unsigned k = first; k < last; ++k)
+                Advance(network.sections[k].outputDelay);
+        }
+        CopyBlock(network.circulating, signals[stageCount]);
+    }
+
+private:
+    // Output taps that go to the same side, with their gains.
+    struct Taps {
+        void Add(unsigned tap, float gain) {
+            indices[count] = tap;
+            gains[count++] = gain;
+        }
+
+        unsigned count = 0;
+        unsigned indices[outputTapCount];
+        float gains[outputTapCount];
+    };
+
+    SincReads NextSincReads(bool inverted) {
+        const auto& ring = network.junctions[0].chorus;
+        const float excursion = network.chorusModulator.GetExcursion(inverted);
+        const auto length = ring.GetRingLength() - std::int32_t(InterpolationTable::margin);
+        return {network.junctionPaths[inverted].Advance(excursion, length), ring};
+    }
+
+    LinearReads NextLinearReads(bool inverted) {
+        const float excursion = network.chorusModulator.GetExcursion(inverted);
+        const auto length = network.sections[0].outerChorus.GetRingLength();
+        return LinearReads(network.sectionPaths[inverted].Advance(excursion, length));
+    }
+
+    static bool IsShort(const SimpleDelay& delay) {
+        return delay.GetReadDelay() < std::int32_t(blockSize) ||
+               (delay.IsCrossfading() && delay.GetNextReadDelay() < std::int32_t(blockSize));
+    }
+
+    // The input of a stage from the one before it.
+    void TakeOutput(unsigned stage) {
+        float scratch[blockSize];
+        CopyBlock(signals[stage], ReadDelay(network.sections[stage - 1].outputDelay, scratch));
+    }
+
+    static void Advance(SimpleDelay& delay) {
+        delay.Advance();
+        delay.UpdateCrossfade();
+    }
+
+    void CutLows(ReverbJunction& junction, float* signal) {
+        GateSilence<lanes>(signal);
+        float lows[blockSize];
+        const float state = DropIfBelow(3.162e-7f, junction.highPassState);
+        junction.highPassState = highPass.Filter(signal, lows, state);
+        for (unsigned i = 0; i < blockSize; ++i)
+            signal[i] -= lows[i];
+        GateSilence<lanes>(signal);
+        WriteBlock(junction.chorus, signal);
+    }
+
+    void RunJunction(unsigned stage) {
+        auto& junction = network.junctions[stage];
+        float* const signal = signals[stage];
+        sincReads[stage % 2].template Read<lanes>(junction.chorus, signal);
+        junction.chorus.Advance();
+        GateSilence<lanes>(signal);
+        Damp(junction, signal);
+        AddEcho(network.spreadLeft, injections[stage].left, signal);
+        AddEcho(network.spreadRight, injections[stage].right, signal);
+        GateSilence<lanes>(signal);
+        WriteBlock(network.sections[stage].multitap, signal);
+    }
+
+    void Damp(ReverbJunction& junction, float* signal) {
+        float lows[blockSize];
+        junction.crossoverState = crossover.Filter(signal, lows, DropIfBelow(1e-6f, junction.crossoverState));
+        for (unsigned i = 0; i < blockSize; ++i)
+            signal[i] = (signal[i] - lows[i]) * highFeedback[i] + lows[i] * lowFeedback[i];
+        auto& damping = junction.GetDamping();
+        const float state = DropIfBelow(1e-6f, junction.dampingState);
+        junction.dampingState =
+            OnePoleBlock<lanes>(damping.GetValue()).Filter(signal, signal, state, junction.GetPolarity());
+        damping.Step();
+    }
+
+    static void AddEcho(const SpreadEnvelope& envelope, int tap, float* signal) {
+        if (tap < 0)
+            return;
+        const float* const echo = envelope.GetTapOutput(unsigned(tap));
+        for (unsigned i = 0; i < blockSize; ++i)
+            signal[i] += echo[i];
+    }
+
+    void TapOutputs(unsigned stage, float* left, float* right) {
+        auto& multitap = network.sections[stage].multitap;
+        float weights[blockSize];
+        if (multitap.IsCrossfading())
+            FillGliderBlock(multitap.GetCrossfade(), weights);
+        AddTaps(multitap, taps[stage % 2], weights, left);
+        AddTaps(multitap, taps[1 - stage % 2], weights, right);
+        multitap.Advance();
+        multitap.UpdateCrossfade();
+    }
+
+    static void AddTaps(const MultitapDelay& multitap, const Taps& side, const float* weights, float* out) {
+        const float* blocks[outputTapCount];
+        float mixed[outputTapCount][blockSize];
+        for (unsigned t = 0; t < side.count; ++t)
+            blocks[t] = multitap.Read(multitap.GetTaps()[side.indices[t]]);
+        if (multitap.IsCrossfading())
+            for (unsigned t = 0; t < side.count; ++t) {
+                MixBlocks(weights, blocks[t], multitap.Read(multitap.GetNextTaps()[side.indices[t]]),
+                          mixed[t]);
+                blocks[t] = mixed[t];
+            }
+        AddBlocks<lanes>(blocks, side.count, out, [&side](unsigned t) { return side.gains[t]; });
+    }
+
+    // The outer allpass around the inner one. Both delays are read before they are written.
+    void RunLattice(unsigned stage) {
+        auto& section = network.sections[stage];
+        const auto& [coefficient, complement, inverse] = lattices[stage % 2];
+        const float* const signal = signals[stage];
+        float outerScratch[blockSize], innerScratch[blockSize];
+        const float* const outer = ReadDelay(section.outerDelay, outerScratch, blockSize);
+        const float* const inner = ReadDelay(section.innerDelay, innerScratch, blockSize);
+        float toInner[blockSize], toOuter[blockSize], out[blockSize];
+        for (unsigned i = 0; i < blockSize; ++i) {
+            const float g = coefficient[i];
+            const float delayed = outer[i] * inverse[i];
+            const float in = signal[i] + g * delayed;
+            const float nested = inner[i] - g * in;
+            toInner[i] = in + g * nested;
+            toOuter[i] = nested * complement[i];
+            out[i] = delayed - g * in;
+        }
+        WriteBlock(section.innerDelay, toInner);
+        Advance(section.innerDelay);
+        WriteBlock(section.outerChorus, toOuter);
+        WriteBlock(section.outputChorus, out);
+    }
+
+    void RunDelays(unsigned stage) {
+        auto& section = network.sections[stage];
+        float chorused[blockSize];
+        linearReads[stage % 2].Read(section.outerChorus, chorused);
+        section.outerChorus.Advance();
+        WriteBlock(section.outerDelay, chorused);
+        Advance(section.outerDelay);
+        linearReads[1 - stage % 2].Read(section.outputChorus, chorused);
+        section.outputChorus.Advance();
+        WriteBlock(section.outputDelay, chorused);
+    }
+
+    TailNetwork& network;
+    const Lattice* lattices;
+    const OnePoleBlock<lanes> highPass{network.junctions[0].GetHighPass()};
+    const OnePoleBlock<lanes> crossover;
+    const SincReads sincReads[2];     // of the even and of the odd stages
+    const LinearReads linearReads[2]; // as the modulator says, and inverted
+    float highFeedback[blockSize];
+    float lowFeedback[blockSize];
+    Taps taps[2]; // of an even stage: to the left and to the right
+    float signals[stageCount + 1][blockSize];
+};
+
+void TailNetwork::Process(float* left, float* right, std::uint32_t frames) {
+    started = true;
+    regrouper.Run(left, right, frames, [this](float* l, float* r) {
+        immediate = false;
+        Widest<Kernel>::Run(*this, l, r);
+    });
+}
+
+} // namespace DSP::Valdor

@@ -1,0 +1,14 @@
+// What a thread drains to run the work that others have left for it.
+#pragma once
+
+namespace OperationChain {
+
+// [the thread that runs the work]
+class WorkConsumer {
+public:
+    virtual ~WorkConsumer() = default;
+    virtual void ProcessWork() = 0;
+    virtual bool HasWork() const = 0;
+};
+
+} // namespace OperationChain

@@ -1,0 +1,47 @@
+// The program's one real Fourier transform: a power of two of samples to half a spectrum, and back.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+// The spectrum of n samples is n + 2 floats: real and imaginary part of the bins 0 to n / 2, unscaled. Those
+// of bins 0 and n / 2 have imaginary part 0. A set-up never changes, so that any number of threads may
+// transform with one at a time. Transforms of up to 32768 samples allocate nothing. [any thread]
+class PackedRealFFT {
+public:
+    static constexpr std::uint32_t maxOrder = 31;
+
+    // Order is the base-2 logarithm of the length. Null for 0 and above maxOrder.
+    static std::unique_ptr<PackedRealFFT> Create(std::uint32_t order);
+
+    PackedRealFFT(const PackedRealFFT&) = delete;
+    PackedRealFFT& operator=(const PackedRealFFT&) = delete;
+
+    std::uint32_t GetOrder() const { return order; }
+
+    std::uint32_t GetLength() const { return std::uint32_t(1) << order; }
+
+    // Input and output may start at the same place.
+    void Forward(const float* samples, float* spectrum) const;
+
+    // Includes the factor 1 / n, and ignores the imaginary parts of bins 0 and n / 2.
+    // Input and output may start at the same place.
+    void Inverse(const float* spectrum, float* samples) const;
+
+private:
+    struct Engine; // a complex transform of half the length
+
+    struct EngineDeleter {
+        void operator()(Engine* engine) const;
+    };
+
+    using EnginePointer = std::unique_ptr<Engine, EngineDeleter>;
+
+    explicit PackedRealFFT(std::uint32_t order);
+
+    std::uint32_t order;
+    EnginePointer forward;
+    EnginePointer inverse;
+    std::vector<float> twiddles; // e^(-2 pi i k / n) as pairs, k from 0 to n / 4
+};

@@ -1,0 +1,51 @@
+// Knows whether the host is processing, and on which thread.
+#pragma once
+
+#include "VyxBase/Util/Types.h"
+
+#include <atomic>
+#include <cstdint>
+#include <thread>
+
+// Asked from any thread without a lock.
+class ProcessingActivity : noncopyable {
+public:
+    // The calling thread does audio-side work under the processing lock.
+    class AudioWork : noncopyable {
+    public:
+        explicit AudioWork(ProcessingActivity& owner) : activity(owner) {
+            activity.workingThread = std::this_thread::get_id();
+        }
+
+        ~AudioWork() { activity.workingThread = std::thread::id(); }
+
+    private:
+        ProcessingActivity& activity;
+    };
+
+    // The calling thread processes a block.
+    class Block : noncopyable {
+    public:
+        explicit Block(ProcessingActivity& owner);
+        ~Block();
+
+    private:
+        ProcessingActivity& activity;
+        AudioWork work;
+    };
+
+    // Also for a while after the last block, since the next one may be on its way.
+    bool IsActive() const;
+    // Counts as idle from now on.
+    void Stop();
+
+    bool IsWorkingThread() const { return workingThread == std::this_thread::get_id(); }
+
+    bool IsLastProcessingThread() const { return lastThread == std::this_thread::get_id(); }
+
+private:
+    std::atomic<bool> processing = false;
+    std::atomic<std::uint32_t> lastBlock = 0; // milliseconds; 0 when there was none
+    std::atomic<std::thread::id> workingThread{};
+    std::atomic<std::thread::id> lastThread{};
+};

@@ -1,0 +1,35 @@
+#include "PluginCore/Editor/PluginUICodeToken.h"
+
+#include "PluginCore/Plugin.h"
+
+#include <mutex>
+#include <utility>
+
+PluginUICodeToken::PluginUICodeToken(Plugin& owner, std::shared_ptr<Atomic::CriticalSection> lock)
+    : instance(&owner), uiLock(std::move(lock)) {}
+
+bool PluginUICodeToken::IsUIGone() const { return !instance || instance->IsEditorRebuildPending(); }
+
+void PluginUICodeToken::Enter() {
+    // The host hears of the stretch before the lock is taken and after it has been released.
+    hostKnows = instance;
+    if (instance)
+        instance->CallHost(PluginCore::HostCall::UICodeEntered, 1, nullptr);
+    uiLock->Lock();
+    floatingPointMode.emplace();
+}
+
+void PluginUICodeToken::Leave() {
+    floatingPointMode.reset();
+    uiLock->Unlock();
+    if (std::exchange(hostKnows, false))
+        instance->CallHost(PluginCore::HostCall::UICodeLeft, 1, nullptr);
+}
+
+void PluginUICodeToken::Detach() {
+    const std::lock_guard lock(*uiLock);
+    // An instance may be deleted by its own UI code.
+    if (std::exchange(hostKnows, false))
+        instance->CallHost(PluginCore::HostCall::UICodeLeft, 1, nullptr);
+    instance = nullptr;
+}

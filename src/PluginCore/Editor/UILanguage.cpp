@@ -1,0 +1,46 @@
+#include "PluginCore/Editor/UILanguage.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+#include <iterator>
+#include <string>
+
+namespace UI {
+
+std::optional<std::uint32_t> GetLanguageIndex(const String& code) {
+    constexpr const char* codes[] = {"en", "ja", "de", "fr", "it", "es", "ko"}; // by index
+    const String wanted = code.ToLower();
+    const auto* found = std::find_if(std::begin(codes), std::end(codes),
+                                     [&wanted](const char* each) { return wanted == each; });
+    if (found == std::end(codes))
+        return {};
+    return static_cast<std::uint32_t>(found - std::begin(codes));
+}
+
+} // namespace UI
+
+namespace {
+
+// In the form "de-DE"; empty for the plain C locale.
+std::string GetPreferredLanguage() {
+    for (const char* variable : {"LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"}) {
+        const char* value = std::getenv(variable);
+        if (!value || !*value)
+            continue;
+        std::string language(value);
+        language.resize(std::min(language.find_first_of(":.@"), language.size()));
+        std::replace(language.begin(), language.end(), '_', '-');
+        return language;
+    }
+    return {};
+}
+
+} // namespace
+
+String GetSystemUILanguage() {
+    constexpr std::array codes = {"en", "de", "es", "fr", "it", "ja"};
+    const auto preferred = GetPreferredLanguage();
+    const auto found = std::find(codes.begin(), codes.end(), preferred);
+    return found != codes.end() ? *found : "en";
+}

@@ -1,0 +1,177 @@
+#include "PluginCore/Plugin.h"
+
+#include "Analytics/AnalyticsManager.h"
+#include "Canvas/UI/UICodeGuard.h"
+#include "DSP/Element/Element.h"
+#include "DSP/Element/State/ElementSettings.h"
+#include "DSP/Set/DSPSetBase.h"
+#include "DSP/Set/Transform/TransformBase.h"
+#include "Platform/Base/Timer.h"
+#include "PluginCore/Editor/PluginUICodeToken.h"
+#include "PluginCore/HostParameters/HostParameters.h"
+#include "PluginCore/PluginFactory.h"
+#include "PluginCore/Trackers/Actions.h"
+#include "PluginCore/Trackers/AnalyticsListener.h"
+#include "PluginCore/Trackers/ContextBase.h"
+#include "VyxBase/Util/ConfigFile.h"
+#include "VyxBase/Util/Folder.h"
+#include "VyxBase/Util/ResourceRegistry.h"
+#include "VyxBase/Util/SpecialFolders.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr float defaultSampleRate = 44100;
+
+// Nothing can be sized for a rate that isn't one.
+float CheckSampleRate(float rate) { return std::isfinite(rate) && rate > 0 ? rate : defaultSampleRate; }
+
+std::unique_ptr<Util::ConfigFile> OpenSettings(const String& domain) {
+    return Util::ConfigFile::Create(domain.GetBytes());
+}
+
+std::unique_ptr<Util::ConfigFile> OpenAlternateSettings(const PluginDefinition& definition) {
+    const String& suffix = definition.sharedSettingsSuffix;
+    if (suffix.IsEmpty())
+        return nullptr;
+    return OpenSettings(definition.bundleIdentifierPrefix + "." + suffix.ToLower());
+}
+
+} // namespace
+
+Plugin::Plugin(const CreateInstanceRecord& record)
+    : PluginCore(record.hook, record.hostInstance, String(record.bundlePath, sizeof(record.bundlePath)),
+                 record.staticInfo),
+      sharedSettings(OpenSettings(GetDefinition().bundleIdentifierPrefix)),
+      productSettings(
+          OpenSettings(GetDefinition().bundleIdentifierPrefix + "." + GetDefinition().productCode)),
+      alternateSettings(OpenAlternateSettings(GetDefinition())),
+      sampleRate(CheckSampleRate(record.sampleRate)),
+      channelConfig(DSP::ChannelConfig{record.channelConfig}),
+      fftPool("PluginFFTPool"),
+      profilerSection("Plugin", {}, sampleRate),
+      latency(ReadLatencyPolicy()),
+      uiCodeToken(std::make_shared<PluginUICodeToken>(*this, GetThreadController().ui)) {
+    auto& factory = PluginFactory::Instance();
+    Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(GetBundlePath()));
+
+    context = factory.CreateContext(uiCodeToken);
+    context->SetPlugin(this);
+    context->SetHistoryDelegate(*this);
+    transform = factory.CreateTransform(*this);
+    hostParameters = std::make_unique<HostParameters>(*transform);
+    transform->OnConstructed();
+    if (GetHostApplicationName().IsEmpty())
+        QueryHostApplicationInfo();
+    InstallAnalytics();
+
+    transform->GetSetupStartedSignal().Connect(*this, [this] { context->OnAudioConfigurationWillChange(); });
+    transform->GetSetupFinishedSignal().Connect(*this, [this] { context->OnAudioConfigurationChanged(); });
+    UpdateLatency(Side::UI, false);
+    UpdateLatency(Side::Audio, false);
+    if (const std::chrono::milliseconds interval(GetDefinition().idleInterval); interval.count() != 0)
+        idleTimer = std::make_unique<Platform::Timer>([this] { OnIdle(); }, interval,
+                                                      std::make_shared<UI::UICodeGuard>(uiCodeToken),
+                                                      Platform::Timer::WhenBusy::Skip);
+    LoadElementSettings();
+    initialising = false;
+    PostAction(VyxPluginCore::NotifyStarted());
+}
+
+// What uses others goes first.
+Plugin::~Plugin() {
+    reconfiguring = true;
+    uiCodeToken->Detach();
+    idleTimer.reset();
+    SaveElementSettings();
+    mainWindow.reset();
+    formerElements.clear();
+    context.reset();
+    hostParameters.reset();
+    transform.reset();
+    analyticsManager.reset();
+}
+
+void Plugin::InstallAnalytics() {
+    analyticsManager =
+        Analytics::CreateAnalyticsManager(*sharedSettings, GetDefinition().isAnalyticsAvailable,
+                                          FilePath::Combine(GetDataFolder(), "analytics.db"));
+    if (auto* tracked = dynamic_cast<VyxPluginCore::ContextBase*>(context.get()))
+        VyxPluginCore::AnalyticsListener::Install(
+            *tracked, analyticsManager,
+            {*productSettings, *sharedSettings, alternateSettings ? *alternateSettings : *productSettings});
+}
+
+FilePath Plugin::GetDataFolder() const {
+    const auto folder = FilePath::AsFolderPath(String("%1%2/%3")
+                                                   .Arg(Util::GetUserApplicationSupportFolder().GetText())
+                                                   .Arg(GetDefinition().manufacturerName)
+                                                   .Arg(GetDefinition().productCode));
+    // Whoever writes there finds out if it can't be made.
+    if (!Util::Folder::Exists(folder))
+        (void)Util::Folder::Create(folder);
+    return folder;
+}
+
+void Plugin::PostAction(const std::any& action) const {
+    if (const auto* tracked = dynamic_cast<const VyxPluginCore::ContextBase*>(context.get()))
+        tracked->GetStore().Post(action);
+}
+
+LatencyReport::Policy Plugin::ReadLatencyPolicy() const {
+    LatencyReport::Policy policy{productSettings->GetBool("DelayCompensationEnable", true)};
+    if (const int frozen = productSettings->GetInt("FrozenSystemDelay", -1); frozen >= 0)
+        policy.frozen = static_cast<std::uint32_t>(frozen);
+    return policy;
+}
+
+void Plugin::LoadElementSettings() const {
+    for (const auto& [name, element] : DSP::ElementMap(transform->GetDSPSet().GetElements()))
+        DSP::LoadElementSettings(name, *element, *productSettings);
+}
+
+void Plugin::SaveElementSettings() const {
+    for (const auto& [name, element] : transform->GetDSPSet().GetElements())
+        DSP::SaveElementSettings(name, *element, *productSettings);
+}
+
+void Plugin::OnHostStarted() {
+    transform->OnTransportQueried();
+    if (!started)
+        context->OnPostInit(transform->GetDSPSet(), *productSettings);
+    HostRecords::Transport transport{};
+    CallHost(HostCall::QueryTransport, 0, &transport);
+    started = true;
+}
+
+void Plugin::OnHostStopped() {
+    transform->OnHostStopped();
+    PostAction(VyxPluginCore::NotifyStopped());
+}
+
+void Plugin::OnIdle() {
+    if (!started)
+        return;
+    if (configurationToReport.exchange(false))
+        PostAction(VyxPluginCore::UpdateAudioConfiguration{sampleRate, DSP::GetChannelCount(channelConfig)});
+    if (editorRebuildPending)
+        RebuildEditor();
+    auto& set = transform->GetDSPSet();
+    if (elementsChanged.exchange(false)) {
+        set.SyncParamsFromDSP();
+        RefreshEditor();
+    }
+    set.OnIdle();
+    transform->OnIdle();
+    context->OnIdle();
+    if (latency.TakeCheckRequest(Side::UI)) {
+        set.SyncParamsFromDSP();
+        UpdateLatency(Side::UI, true);
+    }
+}
+
+// The thread on which editors may be opened and closed.
+bool Plugin::IsMainThread() const {
+    return std::this_thread::get_id() == creator || Platform::RunLoop::IsRunningItem();
+}

@@ -1,0 +1,281 @@
+// One instance of the plug-in: everything the host, the elements and the product ask of it.
+#pragma once
+
+#include "DSP/Element/ElementHost.h"
+#include "DSP/Element/ScratchMemory.h"
+#include "DSP/Primitives/FFTPool.h"
+#include "DSP/Set/PeriodicHousekeeping.h"
+#include "PluginCore/Audio/LatencyReport.h"
+#include "PluginCore/Audio/MusicalTime.h"
+#include "PluginCore/Audio/ProcessingActivity.h"
+#include "PluginCore/Context/HistoryDelegate.h"
+#include "PluginCore/Editor/EditorWindow.h"
+#include "PluginCore/PluginCore.h"
+#include "VyxBase/Util/ProfilerSection.h"
+#include "VyxBase/Util/TaskQueue.h"
+#include "VyxBase/Util/TypedDictionary.h"
+#include "VyxBase/Util/VyxUUID.h"
+
+#include <any>
+#include <thread>
+#include <vector>
+
+class FilePath;
+class HostParameters;
+class PluginUICodeToken;
+
+namespace Analytics {
+class AnalyticsManager;
+}
+
+namespace Context {
+class ContextBase;
+}
+
+namespace DSP {
+class TransformBase;
+}
+
+namespace Platform {
+class Timer;
+}
+
+namespace Util {
+class ConfigFile;
+}
+
+// A side is the processing side or the UI side. The host's calls hold the lock of their side, or more where
+// it is said. Statuses are HostStatus.
+class Plugin final : public PluginCore,
+                     public DSP::ElementHost,
+                     public Util::HistoryDelegate,
+                     public Trackable {
+public:
+    using Side = DSP::ElementThreadID;
+
+    explicit Plugin(const CreateInstanceRecord& record);
+    ~Plugin() override;
+
+    // Life, from the host.
+    void OnHostStarted();
+    void OnHostStopped();
+
+    // What the instance is made of.
+    Context::ContextBase& GetContext() const { return *context; }
+
+    DSP::TransformBase& GetTransform() const { return *transform; }
+
+    Util::ConfigFile& GetProductSettings() const { return *productSettings; }
+
+    Util::ConfigFile& GetSharedSettings() const { return *sharedSettings; }
+
+    Analytics::AnalyticsManager& GetAnalyticsManager() const { return *analyticsManager; }
+
+    FilePath GetDataFolder() const; // of the product, made when it is missing
+
+    // Tells the product's event trackers.
+    void PostAction(const std::any& action) const;
+
+    // Audio configuration. [all locks held]
+    void SetAudioConfiguration(float newSampleRate, DSP::ChannelConfig newConfig);
+
+    void ReapplyAudioConfiguration() { Reconfigure(sampleRate, channelConfig); }
+
+    float GetSampleRate() const { return sampleRate; }
+
+    DSP::ChannelConfig GetChannelConfig() const { return channelConfig; }
+
+    std::uint32_t GetLatency(std::uint32_t index) const;
+    std::uint32_t GetTailSamples(std::uint32_t index) const;
+    std::uint32_t ResetDSP(std::uint32_t index);
+
+    // Processing.
+    void PrepareProcessing();
+    void SetProcessingActive(Side side, bool active, bool second);
+    void Process(const HostRecords::Process& block);
+    void ProcessOutOfPlace(const HostRecords::ProcessOutOfPlace& block);
+
+    // Parameters and meters.
+    HostParameters& GetHostParameters() const { return *hostParameters; }
+
+    unsigned SetParameterValue(Side side, const HostRecords::Value& value);
+    unsigned SetMeterValue(Side side, const HostRecords::Value& value);
+
+    // State. The history delegate's operations are the host's, too.
+    std::uint32_t GetStateChunkSize() override;
+    std::uint32_t GetAltStateChunkSize() override;
+
+    std::uint32_t GetStateVersion() const override { return GetDefinition().minimumStateVersion; }
+
+    bool GetStateChunk(std::uint32_t size, std::uint8_t* buffer) override;
+    bool GetAltStateChunk(std::uint32_t size, std::uint8_t* buffer) override;
+    bool SetStateChunk(std::uint32_t size, const std::uint8_t* chunk, std::uint32_t version) override;
+    // Nothing for a chunk that can't be read.
+    std::optional<bool> CompareStateChunk(std::uint32_t size, const std::uint8_t* chunk, float tolerance);
+
+    // Editor.
+    bool OpenEditor(const EditorPlacement& placement); // false when it is open
+    void CloseEditor(bool savesSettings);
+
+    EditorWindow* GetMainWindow() const { return mainWindow.get(); }
+
+    bool IsEditorRebuildPending() const { return editorRebuildPending; }
+
+    void RefreshEditor() override;
+    unsigned FindParameterAtPoint(HostRecords::ParameterAtPoint& point) const;
+    // Offers a mouse event over parameter controls to the host; true when it has taken it.
+    bool SendParameterMouseEventToHost(std::uint32_t kind, std::uint32_t modifiers,
+                                       const std::vector<EditorWindow::Control>& controls) const;
+
+    // Requests of particular hosts.
+    unsigned HandleSelector(Side side, const HostRecords::Selector& request);
+    unsigned HandleDiagnostics(HostRecords::Diagnostics& request);
+
+    // Texts for the editor.
+    String GetUILanguageCode() const;
+    FilePath GetHelpFilePath() const;
+    bool OpenHelpFile() const;
+    String GetVersionText(bool twoLines) const;
+
+    // What the elements ask for.
+    Atomic::CriticalSection* GetProcessingLock() override { return GetThreadController().processing.get(); }
+
+    bool IsProcessingActive() const override { return activity.IsActive(); }
+
+    std::uint32_t GetMaxBlockSize() const override { return GetDefinition().maxBlockSize; }
+
+    bool GetHostBlockFlagA() const override { return blockFlagA; }
+
+    bool GetHostBlockFlagB() const override { return blockFlagB; }
+
+    std::uint64_t GetProcessedSamplePosition() const override;
+    void SetBlockOffset(std::uint32_t frames) override;
+    std::uint32_t GetBlockOffset() const override;
+
+    bool IsLoadingDSP() const override { return initialising; }
+
+    bool IsChangingAudioConfiguration() const override { return reconfiguring; }
+
+    bool IsOutsideLockedHostCall() const override { return !activity.IsWorkingThread(); }
+
+    bool MayTouchDSPDirectly() const override;
+    void AddPendingCommand(const DSP::Element* element, DSP::DSPCommand* command) override;
+    void RemovePendingCommand(const DSP::Element* element, DSP::DSPCommand* command) override;
+    void LatencyChanged(Side side) override;
+
+    void RequestHostParameterRefresh() override { elementsChanged = true; }
+
+    void NotifyParamGestureBegin(const DSP::Element* element, const String& paramID) override;
+    void NotifyParamGestureEnd(const DSP::Element* element, const String& paramID) override;
+    void NotifyParamChanged(const DSP::Element* element, const String& paramID) override;
+
+    bool IsEditorOpen() const override { return mainWindow != nullptr; }
+
+    Util::TaskQueue* GetTaskQueue() override { return &taskQueue; }
+
+    std::optional<std::int64_t> GetSamplePosition() const override { return musicalTime.GetSamplePosition(); }
+
+    DSP::PlaybackInfo GetPlaybackInfo() const override { return musicalTime.GetPlaybackInfo(); }
+
+    std::uint32_t GetTransportStateCode() const override { return musicalTime.GetTransportCode(); }
+
+    std::optional<double> GetTempo() const override { return musicalTime.GetTempo(); }
+
+    std::optional<DSP::TimeSignature> GetTimeSignature() const override {
+        return musicalTime.GetTimeSignature();
+    }
+
+    std::optional<double> GetSamplesToNextBeat() const override {
+        return musicalTime.GetSamplesToNextBeat(sampleRate);
+    }
+
+    DSP::HostTimeValues GetHostTimeValues() const override { return musicalTime.GetValues(); }
+
+    void ReserveProcessingMemory(std::uint32_t bytes) override;
+
+    void* AllocateProcessingMemory(std::uint32_t bytes) override { return scratchMemory.Allocate(bytes); }
+
+    void FreeProcessingMemory(void* block, std::uint32_t bytes) override { scratchMemory.Free(block, bytes); }
+
+    std::uint32_t GetProcessingMemoryInUse() const override { return scratchMemory.GetInUse(); }
+
+    void PrepareFFT(std::uint32_t log2Size) override { fftPool.Prepare(log2Size); }
+
+    const DSP::RealFFTSetup* GetFFT(std::uint32_t log2Size) override { return fftPool.Get(log2Size); }
+
+private:
+    using Chunk = std::vector<std::uint8_t>;
+
+    struct PendingCommand {
+        const DSP::Element* element;
+        DSP::DSPCommand* command;
+
+        bool operator==(const PendingCommand&) const = default;
+    };
+
+    // Construction.
+    void InstallAnalytics();
+    LatencyReport::Policy ReadLatencyPolicy() const;
+    void LoadElementSettings() const;
+    void SaveElementSettings() const;
+
+    void OnIdle();
+    void RebuildEditor();
+    bool IsMainThread() const;
+
+    void Reconfigure(float newSampleRate, DSP::ChannelConfig newConfig);
+    void CancelPendingCommands();
+    void UpdateLatency(Side side, bool notifiesHost);
+    void ProcessInChunks(const HostRecords::Process& block);
+    void OnValueFromHost(Side side, bool hasChanged);
+    void NotifyHost(std::uint32_t kind, const DSP::Element* element, const String& paramID) const;
+
+    Util::TypedDictionary BuildState(bool isAlternative) const;
+    Chunk BuildStateChunk();
+    void ApplyState(const Util::TypedDictionary& state);
+    void ApplyVersionedState(const Util::TypedDictionary& state);
+
+    // Settings.
+    const std::unique_ptr<Util::ConfigFile> sharedSettings; // of all products of the maker
+    const std::unique_ptr<Util::ConfigFile> productSettings;
+    const std::unique_ptr<Util::ConfigFile> alternateSettings; // null unless the product names them
+
+    // Audio.
+    float sampleRate;
+    DSP::ChannelConfig channelConfig;
+    DSP::ScratchMemory scratchMemory; // guarded by the processing lock
+    Util::FFTPool fftPool;
+    Util::TaskQueue taskQueue;
+    Util::ProfilerSection profilerSection;
+    ProcessingActivity activity;
+    MusicalTime musicalTime;
+    LatencyReport latency;
+    DSP::HousekeepingState housekeeping;
+    bool blockFlagA = false;
+    bool blockFlagB = false;
+    bool configurationIsNew = true;                  // since the last block [processing lock]
+    std::atomic<bool> configurationToReport = false; // to the event trackers
+    std::atomic<bool> elementsChanged = false;       // their audio side, for the idle pass
+    std::atomic<bool> initialising = true;           // the instance or its audio configuration
+    std::atomic<bool> reconfiguring = false;         // with all locks held, or going away
+    bool transformIsChanging = false;
+
+    // State.
+    Util::VyxUUID instanceID = Util::VyxUUID::MakeRandom();
+    Chunk sizedChunk; // the one whose size the host was last told
+
+    // UI side.
+    const std::thread::id creator = std::this_thread::get_id();
+    const std::shared_ptr<PluginUICodeToken> uiCodeToken;
+    std::shared_ptr<Analytics::AnalyticsManager> analyticsManager;
+    std::unique_ptr<Context::ContextBase> context;
+    std::unique_ptr<DSP::TransformBase> transform;
+    std::unique_ptr<HostParameters> hostParameters;
+    std::vector<PendingCommand> pendingCommands;
+    std::unique_ptr<EditorWindow> mainWindow;
+    bool editorRefreshPosted = false;
+    bool editorRebuildPending = false;
+    std::vector<std::shared_ptr<DSP::Element>> formerElements; // an editor that waits for it still uses them
+    bool started = false;
+    std::unique_ptr<Platform::Timer> idleTimer;
+};

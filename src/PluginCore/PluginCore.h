@@ -1,0 +1,78 @@
+// What an instance knows of its host, and its only way to call it.
+#pragma once
+
+#include "PluginCore/HostRecords.h"
+#include "PluginCore/PluginDefinition.h"
+#include "PluginCore/ThreadController.h"
+#include "VyxBase/Util/Signal.h"
+#include "VyxBase/Util/Types.h"
+
+#include <optional>
+
+class PluginCore : public noncopyable {
+public:
+    PluginCore(HostHook hostHook, PluginHookInstance* instance, String bundle,
+               const CoreStaticInfoParams& staticInfo);
+    virtual ~PluginCore() = default;
+
+    const PluginDefinition& GetDefinition() const { return definition; }
+
+    const ThreadController& GetThreadController() const { return threadController; }
+
+    const String& GetBundlePath() const { return bundlePath; }
+
+    std::uint32_t GetHostFormat() const { return hostFormat; }
+
+    // The index of the language that the host asks for.
+    std::optional<std::uint32_t> GetUILanguage() const { return uiLanguage; }
+
+    // Emitted when the host has something new to say, such as another name of the track.
+    Signal<>& GetHostSignal() { return hostSignal; }
+
+    // Whether the host has neither taken nor given a state yet.
+    bool IsInDefaultState() const { return isInDefaultState; }
+
+    void LeaveDefaultState() { isInDefaultState = false; }
+
+    // The calls to the host. [any thread, but where the index tells of a side]
+    enum class HostCall : unsigned {
+        ParameterNotification = 1,
+        LatencyChanged = 2,
+        UICodeLeft = 4,
+        UICodeEntered = 5,
+        CanResizeEditor = 10,
+        ResizeEditor = 11,
+        QueryApplication = 13,
+        QueryTrackName = 14,
+        ParameterMouseEvent = 15,
+        QueryTransport = 18,
+        Message = 21,
+    };
+
+    // Answers the host's status, 0 for success. The index names the side that is concerned.
+    int CallHost(HostCall call, unsigned index, void* record) const;
+
+    // Within the limits of the product's editor.
+    void RequestEditorResize(HostRecords::EditorSize size) const;
+    std::optional<String> GetHostTrackName() const;
+
+    // Asks once more; a host that doesn't answer changes nothing.
+    void QueryHostApplicationInfo();
+
+    const String& GetHostApplicationName() const { return hostName; }
+
+    std::optional<float> GetHostApplicationVersion() const { return hostVersion; }
+
+private:
+    const HostHook hook;
+    PluginHookInstance* const hostInstance;
+    const String bundlePath;
+    const std::uint32_t hostFormat;
+    const std::optional<std::uint32_t> uiLanguage;
+    const PluginDefinition& definition;
+    const ThreadController threadController;
+    Signal<> hostSignal;
+    bool isInDefaultState = true;
+    String hostName;
+    std::optional<float> hostVersion;
+};

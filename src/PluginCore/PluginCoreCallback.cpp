@@ -1,0 +1,441 @@
+#include "PluginCore/PluginCoreCallback.h"
+
+#include "Platform/Base/RunLoop.h"
+#include "PluginCore/HostLocks.h"
+#include "PluginCore/HostParameters/HostParameters.h"
+#include "PluginCore/Plugin.h"
+#include "PluginCore/PluginFactory.h"
+#include "PluginCore/StaticInfo.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace {
+
+using Side = Plugin::Side;
+using LockKind = HostLocks::Kind;
+
+Side ToSide(unsigned index) { return index == 0 ? Side::Audio : Side::UI; }
+
+// How one of the host's operations is checked, locked and carried out.
+struct Operation {
+    enum class Record { Ignored, First, UnderLock }; // when a missing one is noticed
+    enum class Index { Any, ZeroOrOne, Zero, One };
+    enum class Lock { None, ByIndex, UI, All };
+
+    Record record;
+    Index index;
+    Lock lock;
+    unsigned (*run)(Plugin& plugin, unsigned index, void* record);
+};
+
+// Most operations get their record typed.
+template <typename Record, auto function>
+unsigned With(Plugin& plugin, unsigned index, void* record) {
+    return function(plugin, index, *static_cast<Record*>(record));
+}
+
+unsigned DoNothing(Plugin&, unsigned, void*) { return HostStatusOk; }
+
+unsigned Refuse(Plugin&, unsigned, void*) { return HostStatusNotServed; }
+
+unsigned Start(Plugin& plugin, unsigned, void*) {
+    plugin.OnHostStarted();
+    return HostStatusOk;
+}
+
+unsigned Stop(Plugin& plugin, unsigned, void*) {
+    plugin.OnHostStopped();
+    return HostStatusOk;
+}
+
+// No element reports changes this way: the list is always empty.
+unsigned TakePendingChanges(Plugin&, unsigned, HostRecords::PendingChanges& changes) {
+    *changes.counter = 0;
+    *changes.answer200 = 200;
+    *changes.count = 0;
+    changes.value20 = changes.value28 = 0;
+    return HostStatusOk;
+}
+
+unsigned CountParameters(Plugin& plugin, unsigned, std::uint32_t& count) {
+    count = static_cast<std::uint32_t>(plugin.GetHostParameters().GetParameterCount());
+    return HostStatusOk;
+}
+
+unsigned CountMeters(Plugin& plugin, unsigned, std::uint32_t& count) {
+    count = static_cast<std::uint32_t>(plugin.GetHostParameters().GetMeterCount());
+    return HostStatusOk;
+}
+
+template <typename Info>
+unsigned Describe(Plugin& plugin, std::size_t count, const HostRecords::InfoList<Info>& list) {
+    if (list.count != count)
+        return HostStatusNotServed;
+    if (count != 0 && !list.infos)
+        return HostStatusNoRecord;
+    plugin.GetHostParameters().Describe(std::span(list.infos, count));
+    return HostStatusOk;
+}
+
+unsigned DescribeParameters(Plugin& plugin, unsigned, HostRecords::InfoList<HostParameterInfo>& list) {
+    return Describe(plugin, plugin.GetHostParameters().GetParameterCount(), list);
+}
+
+unsigned DescribeMeters(Plugin& plugin, unsigned, HostRecords::InfoList<HostMeterInfo>& list) {
+    return Describe(plugin, plugin.GetHostParameters().GetMeterCount(), list);
+}
+
+unsigned GetParameter(Plugin& plugin, unsigned index, HostRecords::Value& value) {
+    auto& parameters = plugin.GetHostParameters();
+    if (value.index >= parameters.GetParameterCount())
+        return HostStatusNotServed;
+    value.value = parameters.GetParameter(ToSide(index), value.index);
+    return HostStatusOk;
+}
+
+unsigned SetParameter(Plugin& plugin, unsigned index, HostRecords::Value& value) {
+    return plugin.SetParameterValue(ToSide(index), value);
+}
+
+unsigned GetMeter(Plugin& plugin, unsigned index, HostRecords::Value& value) {
+    auto& parameters = plugin.GetHostParameters();
+    if (value.index >= parameters.GetMeterCount())
+        return HostStatusNotServed;
+    const auto current = parameters.GetMeter(ToSide(index), value.index);
+    if (!current)
+        return HostStatusNotServed;
+    value.value = *current;
+    return HostStatusOk;
+}
+
+unsigned SetMeter(Plugin& plugin, unsigned index, HostRecords::Value& value) {
+    return plugin.SetMeterValue(ToSide(index), value);
+}
+
+unsigned FindParameterAtPoint(Plugin& plugin, unsigned, HostRecords::ParameterAtPoint& point) {
+    return plugin.FindParameterAtPoint(point);
+}
+
+unsigned SetAudioConfiguration(Plugin& plugin, unsigned, HostRecords::AudioConfiguration& configuration) {
+    plugin.SetAudioConfiguration(configuration.sampleRate, DSP::ChannelConfig{configuration.channelConfig});
+    return HostStatusOk;
+}
+
+unsigned GetLatency(Plugin& plugin, unsigned index, std::uint32_t& answer) {
+    answer = plugin.GetLatency(index);
+    return HostStatusOk;
+}
+
+unsigned GetTailSamples(Plugin& plugin, unsigned index, std::uint32_t& answer) {
+    answer = plugin.GetTailSamples(index);
+    return HostStatusOk;
+}
+
+unsigned ResetDSP(Plugin& plugin, unsigned index, std::uint32_t& answer) {
+    answer = plugin.ResetDSP(index);
+    return HostStatusOk;
+}
+
+unsigned SetProcessingActive(Plugin& plugin, unsigned index, HostRecords::ProcessingActive& flags) {
+    plugin.SetProcessingActive(ToSide(index), flags.active != 0, flags.second != 0);
+    return HostStatusOk;
+}
+
+unsigned PrepareProcessing(Plugin& plugin, unsigned, void*) {
+    plugin.PrepareProcessing();
+    return HostStatusOk;
+}
+
+unsigned Process(Plugin& plugin, unsigned, HostRecords::Process& block) {
+    if (block.frames == 0)
+        return HostStatusOk;
+    if (!block.channels)
+        return HostStatusNoRecord;
+    plugin.Process(block);
+    return HostStatusOk;
+}
+
+unsigned ProcessOutOfPlace(Plugin& plugin, unsigned, HostRecords::ProcessOutOfPlace& block) {
+    if (block.frames == 0)
+        return HostStatusOk;
+    if (!block.inputs || !block.outputs)
+        return HostStatusNoRecord;
+    plugin.ProcessOutOfPlace(block);
+    return HostStatusOk;
+}
+
+// The next three are offered to the transform by some hosts; this product's has no use for them.
+unsigned AnswerZero(Plugin&, unsigned, std::uint32_t& answer) {
+    answer = 0;
+    return HostStatusOk;
+}
+
+unsigned AnswerTransformRequest(Plugin&, unsigned, HostRecords::TransformRequest& request) {
+    request.flag = request.flag != 0;
+    request.answer = 0;
+    return HostStatusOk;
+}
+
+unsigned RefuseStateRequest(Plugin& plugin, unsigned, HostRecords::StateRequest& request) {
+    plugin.GetTransform().OnStateChanged();
+    request.failed = 1;
+    return HostStatusOk;
+}
+
+void ConstrainEditorSize(const PluginDefinition& definition, HostRecords::Editor& request) {
+    const auto& smallest = definition.minEditorSize;
+    const auto& largest = definition.maxEditorSize;
+    request.width = std::min(std::max(request.width, smallest.width), largest.width);
+    request.height = std::min(std::max(request.height, smallest.height), largest.height);
+}
+
+unsigned HandleEditor(Plugin& plugin, unsigned, HostRecords::Editor& request) {
+    enum : std::uint32_t {
+        Open,
+        Close,
+        Request2,
+        Request3,
+        Render,
+        GetFlag,
+        GetView,
+        Request7,
+        SetOrigin,
+        SetSize,
+        ConstrainSize,
+        Request11
+    };
+
+    auto* window = plugin.GetMainWindow();
+    switch (request.request) {
+    case Open:
+        return plugin.OpenEditor(
+                   {request.parentView, request.x, request.y, request.hostValue, request.hostFlag != 0})
+                   ? HostStatusOk
+                   : HostStatusNoEditor;
+    case Close: plugin.CloseEditor(true); return HostStatusOk;
+    case Request2:
+    case Request3: return HostStatusOk;
+    case Render:
+        if (window)
+            window->RenderNow();
+        return HostStatusOk;
+    case GetFlag: request.answer = 1; return HostStatusOk;
+    case GetView: request.nativeView = window ? window->GetNativeView() : nullptr; return HostStatusOk;
+    case Request7: request.value38 = 0; return HostStatusOk;
+    case SetOrigin:
+        if (window)
+            window->SetOrigin(request.x, request.y);
+        return HostStatusOk;
+    case SetSize:
+        if (window)
+            window->SetSize(request.width, request.height);
+        return HostStatusOk;
+    case ConstrainSize: ConstrainEditorSize(plugin.GetDefinition(), request); return HostStatusOk;
+    case Request11:
+        request.value20 = 2;
+        request.answer = 1;
+        return HostStatusOk;
+    default: return HostStatusNotServed;
+    }
+}
+
+unsigned DeliverKey(Plugin& plugin, unsigned, HostRecords::KeyEvent& event) {
+    event.handled = plugin.GetMainWindow() && plugin.GetMainWindow()->DeliverKey(event);
+    return HostStatusOk;
+}
+
+unsigned DeliverMouse(Plugin& plugin, unsigned, HostRecords::MouseEvent& event) {
+    event.handled = plugin.GetMainWindow() && plugin.GetMainWindow()->DeliverMouse(event);
+    return HostStatusOk;
+}
+
+unsigned HandleState(Plugin& plugin, unsigned, HostRecords::State& request) {
+    enum : std::uint32_t { GetSize, SaveAlternative, Save, Restore, Compare };
+
+    bool succeeded = true;
+    switch (request.request) {
+    case GetSize: request.size = plugin.GetStateChunkSize(); break;
+    case SaveAlternative: succeeded = plugin.GetAltStateChunk(request.size, request.chunk); break;
+    case Save:
+        succeeded = plugin.GetStateChunk(request.size, request.chunk);
+        plugin.LeaveDefaultState();
+        break;
+    case Restore:
+        plugin.LeaveDefaultState();
+        succeeded = plugin.SetStateChunk(request.size, request.chunk, request.version);
+        break;
+    case Compare: {
+        const auto isEqual = plugin.CompareStateChunk(request.size, request.chunk, request.tolerance);
+        succeeded = isEqual.has_value();
+        if (isEqual)
+            request.equal = *isEqual;
+        break;
+    }
+    default: return HostStatusNotServed;
+    }
+    if (!succeeded)
+        request.failed = 1;
+    return HostStatusOk;
+}
+
+// There are no programs: presets are files.
+unsigned HandlePrograms(Plugin&, unsigned, HostRecords::Program& request) {
+    enum : std::uint32_t { GetCount, GetValue, Select, GetProgram, GetCurrent, GetCurrentName };
+
+    switch (request.request) {
+    case GetCount: request.count = 0; return HostStatusOk;
+    case GetValue:
+    case Select:
+    case GetCurrent: request.answer = 0; return HostStatusOk;
+    case GetProgram:
+        if (!request.data)
+            return HostStatusNoRecord;
+        [[fallthrough]];
+    case GetCurrentName:
+        if (!request.name)
+            return HostStatusNoRecord;
+        *request.name = 0;
+        return HostStatusOk;
+    default: return HostStatusNotServed;
+    }
+}
+
+unsigned HandleDiagnostics(Plugin& plugin, unsigned, HostRecords::Diagnostics& request) {
+    return plugin.HandleDiagnostics(request);
+}
+
+unsigned EmitHostSignal(Plugin& plugin, unsigned, void*) {
+    plugin.GetHostSignal()();
+    return HostStatusOk;
+}
+
+unsigned RefuseExtension(Plugin&, unsigned, void*) { return HostStatusNoExtension; }
+
+unsigned HandleSelector(Plugin& plugin, unsigned index, HostRecords::Selector& request) {
+    return plugin.HandleSelector(ToSide(index), request);
+}
+
+using enum Operation::Record;
+using enum Operation::Index;
+using Lock = Operation::Lock;
+
+// By opcode, from 2 on. The first two need no instance, and 7 ends it.
+constexpr Operation operations[] = {
+    /*  2 */ {UnderLock, ZeroOrOne, Lock::ByIndex, With<HostRecords::PendingChanges, TakePendingChanges>},
+    /*  3 */ {Ignored, ZeroOrOne, Lock::ByIndex, DoNothing},
+    /*  4 */ {Ignored, ZeroOrOne, Lock::ByIndex, DoNothing},
+    /*  5 */ {Ignored, ZeroOrOne, Lock::ByIndex, Start},
+    /*  6 */ {Ignored, ZeroOrOne, Lock::ByIndex, Stop},
+    /*  7 */ {Ignored, Any, Lock::None, DoNothing},
+    /*  8 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, CountParameters>},
+    /*  9 */
+    {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::InfoList<HostParameterInfo>, DescribeParameters>},
+    /* 10 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Value, GetParameter>},
+    /* 11 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Value, SetParameter>},
+    /* 12 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, CountMeters>},
+    /* 13 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::InfoList<HostMeterInfo>, DescribeMeters>},
+    /* 14 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Value, GetMeter>},
+    /* 15 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Value, SetMeter>},
+    /* 16 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::ParameterAtPoint, FindParameterAtPoint>},
+    /* 17 */ {First, ZeroOrOne, Lock::All, With<HostRecords::AudioConfiguration, SetAudioConfiguration>},
+    /* 18 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, GetLatency>},
+    /* 19 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, GetTailSamples>},
+    /* 20 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, ResetDSP>},
+    /* 21 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::ProcessingActive, SetProcessingActive>},
+    /* 22 */ {Ignored, Zero, Lock::ByIndex, PrepareProcessing},
+    /* 23 */ {UnderLock, Zero, Lock::ByIndex, With<HostRecords::Process, Process>},
+    /* 24 */ {UnderLock, Zero, Lock::ByIndex, With<HostRecords::ProcessOutOfPlace, ProcessOutOfPlace>},
+    /* 25 */ {UnderLock, Any, Lock::ByIndex, With<std::uint32_t, AnswerZero>},
+    /* 26 */ {First, Any, Lock::ByIndex, DoNothing},
+    /* 27 */ {Ignored, Any, Lock::ByIndex, DoNothing},
+    /* 28 */ {UnderLock, Any, Lock::ByIndex, With<HostRecords::TransformRequest, AnswerTransformRequest>},
+    /* 29 */ {First, One, Lock::ByIndex, With<HostRecords::Editor, HandleEditor>},
+    /* 30 */ {First, One, Lock::ByIndex, With<HostRecords::KeyEvent, DeliverKey>},
+    /* 31 */ {First, One, Lock::ByIndex, With<HostRecords::MouseEvent, DeliverMouse>},
+    /* 32 */ {First, One, Lock::ByIndex, With<HostRecords::State, HandleState>},
+    /* 33 */ {First, One, Lock::ByIndex, With<HostRecords::StateRequest, RefuseStateRequest>},
+    /* 34 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Program, HandlePrograms>},
+    /* 35 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, AnswerZero>},
+    /* 36 */ {First, ZeroOrOne, Lock::ByIndex, Refuse},
+    /* 37 */ {First, ZeroOrOne, Lock::ByIndex, Refuse},
+    /* 38 */ {First, ZeroOrOne, Lock::None, With<HostRecords::Diagnostics, HandleDiagnostics>},
+    /* 39 */ {First, ZeroOrOne, Lock::None, DoNothing},
+    /* 40 */ {Ignored, Any, Lock::UI, EmitHostSignal},
+    /* 41 */ {First, Any, Lock::None, RefuseExtension},
+    /* 42 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Selector, HandleSelector>},
+};
+
+constexpr unsigned firstOperation = 2;
+constexpr unsigned deleteInstance = 7;
+constexpr unsigned lastOperation = 42;
+static_assert(std::size(operations) == lastOperation - firstOperation + 1);
+
+bool IsAccepted(Operation::Index rule, unsigned index) {
+    switch (rule) {
+    case ZeroOrOne: return index <= 1;
+    case Zero: return index == 0;
+    case One: return index == 1;
+    default: return true;
+    }
+}
+
+LockKind ChooseLocks(Lock rule, unsigned index) {
+    switch (rule) {
+    case Lock::ByIndex: return index == 1 ? LockKind::UI : LockKind::Processing;
+    case Lock::UI: return LockKind::UI;
+    case Lock::All: return LockKind::All;
+    default: return LockKind::None;
+    }
+}
+
+unsigned GetStaticInfo(void* record) {
+    auto* params = static_cast<CoreStaticInfoParams*>(record);
+    if (!params || !params->result)
+        return HostStatusNoRecord;
+    FillStaticInfo(PluginFactory::Instance().GetDefinition(),
+                   *static_cast<PluginStaticInfo*>(params->result));
+    return HostStatusOk;
+}
+
+unsigned CreateInstance(void* record) {
+    auto* params = static_cast<CreateInstanceRecord*>(record);
+    if (!params || !params->staticInfo.result)
+        return HostStatusNoRecord;
+    const std::lock_guard lock(Platform::MainLock::Get());
+    *static_cast<PluginCore**>(params->staticInfo.result) = new Plugin(*params);
+    return HostStatusOk;
+}
+
+} // namespace
+
+unsigned PluginCoreCallback(unsigned magic, unsigned opcode, unsigned index, PluginCore* instance,
+                            void* record) {
+    if (magic != PluginCoreMagic)
+        return HostStatusWrongMagic;
+    if (opcode > lastOperation)
+        return HostStatusUnknownOpcode;
+    if (opcode == 0)
+        return GetStaticInfo(record);
+    if (opcode == 1)
+        return CreateInstance(record);
+    if (!instance)
+        return HostStatusNoInstance;
+    auto& plugin = static_cast<Plugin&>(*instance);
+    if (opcode == deleteInstance) {
+        const std::lock_guard lock(Platform::MainLock::Get());
+        delete &plugin;
+        return HostStatusOk;
+    }
+    const auto& operation = operations[opcode - firstOperation];
+    if (operation.record == First && !record)
+        return HostStatusNoRecord;
+    if (!IsAccepted(operation.index, index))
+        return HostStatusWrongIndex;
+    const HostLocks locks(plugin.GetThreadController(), ChooseLocks(operation.lock, index));
+    if (operation.record == UnderLock && !record)
+        return HostStatusNoRecord;
+    return operation.run(plugin, index, record);
+}
+
+void PluginRunLoopStep() { Platform::RunLoop::Get().Step(); }

@@ -1,0 +1,10 @@
+// Tells a host about the plug-in before any instance exists.
+#pragma once
+
+#include "PluginCore/PluginDefinition.h"
+
+// Leaves the fields alone that mean nothing here. [any thread]
+void FillStaticInfo(const PluginDefinition& definition, PluginStaticInfo& info);
+
+// The short name of a kind of plug-in, such as "VST"; "?" for one that isn't known.
+const char* GetHostFormatName(std::uint32_t hostFormat);

@@ -1,0 +1,72 @@
+#include "DSP/Primitives/Levels/LevelMatcher.h"
+
+#include "support/RealtimeGuard.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <vector>
+
+namespace {
+
+constexpr DSP::LevelMatcher::Settings settings{.referenceTime = 0.28f,
+                                               .attackTime = 0.1f,
+                                               .releaseTime = 0.8f,
+                                               .gainTime = 0.01f,
+                                               .threshold = 0.05f,
+                                               .minRatio = 0.06309574f,
+                                               .maxRatio = 15.848931f,
+                                               .referenceFromSilence = true};
+
+// Expected numbers come from a step by step computation in double precision.
+TEST(LevelMatcher, FollowsTheReference) {
+    std::vector<float> reference(400), left(400), right(400);
+    for (std::size_t i = 0; i < 400; ++i) {
+        reference[i] = i < 300 ? float(0.5 * std::cos(0.3 * double(i))) : 0;
+        left[i] = i < 50 ? 0 : float(0.1 * std::cos(0.2 * double(i)));
+        right[i] = left[i] / 2;
+    }
+    DSP::LevelMatcher matcher(1000, settings);
+    const TestSupport::RealtimeGuard guard;
+    for (std::uint32_t start = 0; start < 400; start += 100) {
+        float* const channels[] = {left.data() + start, right.data() + start};
+        const DSP::MultichannelBufferView<float> view(2, 100, channels);
+        matcher.Process(reference.data() + start, view, view);
+    }
+    EXPECT_EQ(guard.Violation(), nullptr);
+
+    const struct {
+        std::size_t frame;
+        float left, right;
+    } cases[] = {{60, 0.5147359f, 0.2573679f},
+                 {100, 0.1123821f, 0.05619103f},
+                 {200, -0.2317891f, -0.1158946f},
+                 {299, -0.3888915f, -0.1944457f},
+                 {399, -0.1022383f, -0.05111913f}};
+
+    for (const auto& c : cases) {
+        EXPECT_NEAR(left[c.frame], c.left, 2e-5) << c.frame;
+        EXPECT_NEAR(right[c.frame], c.right, 2e-5) << c.frame;
+    }
+}
+
+// The gain after the last frame of a steady block.
+float gainOf(DSP::LevelMatcher& matcher, float reference, float signal) {
+    const std::vector<float> references(5000, reference);
+    std::vector<float> samples(5000, signal), out(5000);
+    const float* const in = samples.data();
+    float* const result = out.data();
+    matcher.Process(references.data(), DSP::MultichannelBufferView<const float>(1, 5000, &in),
+                    DSP::MultichannelBufferView<float>(1, 5000, &result));
+    return out.back() / signal;
+}
+
+TEST(LevelMatcher, KeepsItsGainWhileTheReferenceIsSilent) {
+    DSP::LevelMatcher matcher(1000, settings);
+    EXPECT_NEAR(gainOf(matcher, 0.5f, 0.25f), 0.51 / 0.26, 0.01);
+    EXPECT_NEAR(gainOf(matcher, 0.5f, 1e-5f), 15.848931, 1e-3);
+    matcher.Reset();
+    EXPECT_EQ(gainOf(matcher, 0, 0.25f), 1);
+}
+
+} // namespace
