@@ -9,9 +9,9 @@ class MultiFileHierarchyError : public Util::BasicError<MultiFileHierarchyError>
 public:
     enum Code { NotFound = 0, NotWritable = 1 };
 
-    explicit MultiFileHierarchyError(Code code)
-        : BasicError("MultiDriverError", code,
-                     code == NotFound ? "Sub-hierarchy not found" : "Directory not writable") {}
+    explicit MultiFileHierarchyError(Code errorCode)
+        : BasicError("MultiDriverError", errorCode,
+                     errorCode == NotFound ? "Sub-hierarchy not found" : "Directory not writable") {}
 };
 
 } // namespace Scrivane
