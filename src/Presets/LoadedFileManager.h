@@ -51,6 +51,12 @@ public:
     // "fileState", "hierarchyProvider" and the operations.
     Controller::KeyValueCodingMap& GetKeyValueCoding() { return kvcMap; }
 
+    // What a file holds, without loading it; nothing when it is gone or damaged.
+    std::optional<Data> ReadFile(const LeafPath& path) const {
+        const auto content = driver->ReadFile(path);
+        return content ? serializer.deserialize(content.GetValue()) : std::nullopt;
+    }
+
 private:
     using State = LoadedFileState;
 
@@ -62,13 +68,8 @@ private:
 
     bool HasData() const { return !fileState.GetValue().template Is<State::Empty>(); }
 
-    std::optional<Data> Read(const LeafPath& path) const {
-        const auto content = driver->ReadFile(path);
-        return content ? serializer.deserialize(content.GetValue()) : std::nullopt;
-    }
-
     void Load(const LeafPath& path) {
-        if (const auto data = Read(path))
+        if (const auto data = ReadFile(path))
             delegate->ApplyLoadedData(path, *data);
     }
 
@@ -96,7 +97,7 @@ private:
             return;
         if (state.template Is<State::Loaded>())
             delegate->DataSaved(renamed);
-        else if (const auto savedData = Read(renamed))
+        else if (const auto savedData = ReadFile(renamed))
             delegate->FileRenamed(renamed, *savedData);
         else
             delegate->DataUnloaded();
