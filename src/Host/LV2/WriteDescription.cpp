@@ -34,7 +34,7 @@ constexpr const char* plugin = R"(@prefix atom: <http://lv2plug.in/ns/ext/atom#>
 @prefix urid: <http://lv2plug.in/ns/ext/urid#> .
 
 <{0}>
-    a lv2:Plugin , lv2:ReverbPlugin ;
+    a lv2:Plugin , lv2:ReverbPlugin , doap:Project ;
     doap:name "{1}" ;
     doap:maintainer [ foaf:name "{2}" ] ;
     lv2:minorVersion {3} ;
