@@ -1,7 +1,6 @@
 #include "Presets/FileSystemHierarchyDriver.h"
 
 #include "VyxBase/Util/Folder.h"
-#include "VyxBase/Util/Types.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -59,6 +58,12 @@ private:
     // The error for a path that leads elsewhere.
     Error Refuse(const LeafPath& path) const { return {Error::Open, "Error opening file", GetFile(path)}; }
 
+    // Whatever came of an operation, listeners look again.
+    Status Announce(Status status) {
+        changed();
+        return status;
+    }
+
     const FilePath root;
     const std::string extension;
     Signal<> changed;
@@ -112,24 +117,21 @@ bool FileSystemHierarchyDriver::FileExists(const LeafPath& path) {
 
 File::Status FileSystemHierarchyDriver::SaveFile(const LeafPath& path,
                                                  std::span<const std::uint8_t> content) {
-    const Util::ScopeGuard announce([this] { changed(); });
     if (!IsBelowRoot(path))
-        return Refuse(path);
+        return Announce(Refuse(path));
     if (const auto created = Util::Folder::Create(GetFolder(path.directories)); !created)
-        return created.GetError();
-    return File::WriteWholeFile(GetFile(path), content);
+        return Announce(created.GetError());
+    return Announce(File::WriteWholeFile(GetFile(path), content));
 }
 
 File::Status FileSystemHierarchyDriver::RemoveFile(const LeafPath& path) {
-    const Util::ScopeGuard announce([this] { changed(); });
-    return IsBelowRoot(path) ? File(GetFile(path)).Remove() : Refuse(path);
+    return Announce(IsBelowRoot(path) ? File(GetFile(path)).Remove() : Refuse(path));
 }
 
 File::Status FileSystemHierarchyDriver::MoveFile(const LeafPath& from, const LeafPath& to) {
-    const Util::ScopeGuard announce([this] { changed(); });
     if (!IsBelowRoot(from) || !IsBelowRoot(to))
-        return Refuse(IsBelowRoot(from) ? to : from);
-    return File::Rename(GetFile(from), GetFile(to));
+        return Announce(Refuse(IsBelowRoot(from) ? to : from));
+    return Announce(File::Rename(GetFile(from), GetFile(to)));
 }
 
 std::optional<FileSystemHierarchyDriver::LeafPath>

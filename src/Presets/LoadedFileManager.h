@@ -73,7 +73,8 @@ private:
             delegate->ApplyLoadedData(path, *data);
     }
 
-    void SaveAs(const LeafPath& path) {
+    // By value, since the caller's path may go with the list that it comes from.
+    void SaveAs(LeafPath path) {
         if (HasData() && driver->SaveFile(path, serializer.serialize(delegate->GetCurrentData())))
             delegate->DataSaved(path);
     }

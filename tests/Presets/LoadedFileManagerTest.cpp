@@ -68,6 +68,12 @@ protected:
             ->GetValue();
     }
 
+    FileHierarchyDriver<Router::Error>& GetHierarchy() {
+        return dynamic_cast<FileHierarchyDriver<Router::Error>&>(
+            *std::any_cast<VyxBase::Hierarchy::Provider*>(
+                files.GetKeyValueCoding().ValueForKey("hierarchyProvider")));
+    }
+
     // The size in a preset file.
     std::optional<float> GetSavedSize(const std::string& name) const {
         const auto content = Util::File::ReadWholeFile(FilePath(String(folder / name)));
@@ -158,15 +164,20 @@ TEST_F(LoadedFileManagerTest, RenamesWithoutLosingEdits) {
 }
 
 TEST_F(LoadedFileManagerTest, NoticesFilesThatComeAndGo) {
-    auto& hierarchy =
-        dynamic_cast<FileHierarchyDriver<Router::Error>&>(*std::any_cast<VyxBase::Hierarchy::Provider*>(
-            files.GetKeyValueCoding().ValueForKey("hierarchyProvider")));
     std::filesystem::rename(folder / "user/Hall.preset", folder / "away");
-    hierarchy.Refresh();
+    GetHierarchy().Refresh();
     EXPECT_EQ(GetState(), State::CustomData());
     std::filesystem::rename(folder / "away", folder / "user/Hall.preset");
-    hierarchy.Refresh();
+    GetHierarchy().Refresh();
     EXPECT_EQ(GetState(), State::Loaded{hall});
+}
+
+TEST_F(LoadedFileManagerTest, SavesThoughItsCallerForgetsThePath) {
+    auto path = std::make_unique<LeafPath>(room);
+    const Tracker tracker;
+    GetHierarchy().GetChangedSignal().Connect(tracker, [&path] { path.reset(); });
+    Call<LoadedFileActions::SaveDataAsFile>("saveDataAsFile", *path);
+    EXPECT_EQ(GetState(), State::Loaded{room});
 }
 
 } // namespace

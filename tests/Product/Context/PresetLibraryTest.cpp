@@ -79,7 +79,13 @@ TEST_F(PresetLibraryTest, SavesAndLoadsTheWholeSound) {
     mix.Set(30);
     transform.GetDSPSet().SyncParamsFromDSP();
     EXPECT_EQ(GetState(), LoadedFileState::Modified{own});
+    host.processingActive = true; // the values are on their way until the next block
     Load(own);
+    transform.GetDSPSet().SyncParamsFromDSP();
+    EXPECT_EQ(GetState(), LoadedFileState::Loaded{own});
+    std::vector<float> samples(256);
+    float* const channels[] = {samples.data(), samples.data() + 128};
+    transform.Process(128, channels);
     transform.GetDSPSet().SyncParamsFromDSP();
     EXPECT_EQ(GetState(), LoadedFileState::Loaded{own});
     EXPECT_EQ(size.GetValue(), 12);
