@@ -2,20 +2,18 @@
 
 #include "Platform/Base/Text.h"
 #include "VyxBase/Network/ConnectionError.h"
-#include "VyxBase/Network/HttpClient.h"
+#include "VyxBase/Network/HttpTransport.h"
+
+#include <cpprest/http_client.h>
 
 #include <algorithm>
-#include <array>
 #include <mutex>
-#include <stdexcept>
-#include <string_view>
 
 namespace Network {
 
 namespace {
 
 constexpr const char* sourceFile = "VyxBase/Network/Http";
-constexpr std::chrono::hours noTimeout(24 * 365);
 
 struct StatusText {
     int status;
@@ -42,35 +40,67 @@ std::string GetValidText(const String& text) {
     return Platform::IsValidUTF8(text.GetView()) ? text.GetBytes() : std::string();
 }
 
-// What comes after the server's name, without the fragment, which servers don't see.
-std::string GetResource(std::string_view url) {
-    url = url.substr(0, url.find('#'));
-    const auto server = url.find("://");
-    const auto resource = server == url.npos ? url.npos : url.find_first_of("/?", server + 3);
-    return resource == url.npos ? "/" : std::string(url.substr(resource));
-}
-
 } // namespace
 
-struct Http::Exchange {
+// One request, which its client may forget while it is on its way.
+struct Http::Exchange : std::enable_shared_from_this<Exchange> {
     enum class State { Running, Broken, Done };
 
-    void End(const HttpResult& result, bool isPost) {
+    explicit Exchange(bool forPost) : isPost(forPost) {}
+
+    ~Exchange() { cancellation.cancel(); }
+
+    void Start(const String& url, web::http::http_request request) {
+        const web::uri address(GetValidText(url));
+        if (address.host().empty())
+            throw web::uri_exception("The address names no server");
+        request.set_request_uri(address.resource());
+        web::http::client::http_client_config config;
+        config.set_timeout(std::chrono::seconds(0)); // this class has its own
+        const auto client = MakeHttpClient(address.authority(), config);
+        const std::weak_ptr<Exchange> weak = weak_from_this();
+        const auto status = std::make_shared<web::http::status_code>();
+        client->request(request, cancellation.get_token())
+            .then([status](const web::http::http_response& response) {
+                *status = response.status_code();
+                return response.extract_vector();
+            })
+            .then([weak, status](const pplx::task<std::vector<unsigned char>>& answer) {
+                const auto exchange = weak.lock();
+                try {
+                    const auto bytes = answer.get();
+                    if (exchange)
+                        exchange->End(*status, std::string(bytes.begin(), bytes.end()));
+                } catch (const std::exception& exception) {
+                    if (exchange)
+                        exchange->Fail(exception);
+                }
+            });
+    }
+
+    void End(int status, std::string text) {
         const std::lock_guard lock(mutex);
         if (state != State::Running)
-            return; // abandoned meanwhile
-        body = result.body;
+            return;
         state = State::Done;
-        if (result.status == 0 && isPost) {
-            error = String(result.error);
-        } else if (result.status == 0) {
-            state = State::Broken;
-            error = String("Internal stream error %1, %2")
-                        .Arg(String(result.errorDomain))
-                        .Arg(String::FromInt(result.errorCode));
-        } else if (result.status != 200 && isPost) {
-            error = GetStatusText(result.status);
-        }
+        body = std::move(text);
+        if (isPost && status != web::http::status_codes::OK)
+            error = GetStatusText(status);
+    }
+
+    void Fail(const std::exception& reason) {
+        const std::lock_guard lock(mutex);
+        if (state != State::Running)
+            return;
+        state = isPost ? State::Done : State::Broken;
+        error = String(reason.what());
+        if (isPost)
+            return;
+        const auto* exception = dynamic_cast<const web::http::http_exception*>(&reason);
+        const auto code = exception ? exception->error_code() : std::error_code();
+        error = String("Internal stream error %1, %2")
+                    .Arg(code.category().name())
+                    .Arg(String::FromInt(code.value()));
     }
 
     bool HasEnded(bool hasNoTimeout) {
@@ -80,12 +110,17 @@ struct Http::Exchange {
 
     // Does nothing after the end.
     void Abandon() {
-        const std::lock_guard lock(mutex);
-        if (state == State::Running)
-            error = "HTTP Timeout";
-        state = State::Done;
+        {
+            const std::lock_guard lock(mutex);
+            if (state == State::Running)
+                error = "HTTP Timeout";
+            state = State::Done;
+        }
+        cancellation.cancel();
     }
 
+    const bool isPost;
+    pplx::cancellation_token_source cancellation;
     std::mutex mutex;
     State state = State::Running;
     String error = "";
@@ -102,43 +137,35 @@ void Http::Prepare(int timeoutMilliseconds) {
         if (exchange->state == Exchange::State::Running)
             throw Exception::ConnectionError("Request already pending.", sourceFile, __LINE__);
     }
-    exchange = std::make_shared<Exchange>();
     timeout = std::chrono::milliseconds(timeoutMilliseconds);
     startTime = std::chrono::steady_clock::now();
 }
 
 void Http::Get(const String& url, const Headers& headers, int timeoutMilliseconds) {
     Prepare(timeoutMilliseconds);
-    HttpRequest request;
+    web::http::http_request request(web::http::methods::GET);
     for (const auto& [name, value] : headers)
-        request.headers[GetValidText(name)] = GetValidText(value);
-    Start(url, std::move(request), false);
+        request.headers().add(GetValidText(name), GetValidText(value));
+    exchange = std::make_shared<Exchange>(false);
+    try {
+        exchange->Start(url, std::move(request));
+    } catch (const std::exception& exception) {
+        exchange.reset();
+        throw Exception::ConnectionError(exception.what(), sourceFile, __LINE__);
+    }
 }
 
 void Http::Post(const String& url, const String& body, int timeoutMilliseconds) {
     Prepare(timeoutMilliseconds);
-    HttpRequest request{.method = "POST", .resource = {}, .headers = {}, .body = body.GetBytes()};
-    request.headers["Content-Type"] = "application/x-www-form-urlencoded";
-    Start(url, std::move(request), true);
-}
-
-void Http::Start(const String& url, HttpRequest request, bool isPost) {
-    const std::string address = GetValidText(url);
-    request.resource = GetResource(address);
-    bool started = false;
+    web::http::http_request request(web::http::methods::POST);
+    request.set_body(body.GetBytes(), "application/x-www-form-urlencoded");
+    exchange = std::make_shared<Exchange>(true);
     try {
-        client = std::make_unique<HttpClient>(address, noTimeout);
-        started = client->Send(
-            request, [shared = exchange, isPost](const HttpResult& result) { shared->End(result, isPost); });
-    } catch (const std::invalid_argument&) {
+        exchange->Start(url, std::move(request));
+    } catch (const std::exception&) {
+        exchange->state = Exchange::State::Done;
+        exchange->error = "Could not make connection";
     }
-    if (started)
-        return;
-    const std::lock_guard lock(exchange->mutex);
-    exchange->state = Exchange::State::Done;
-    exchange->error = "Could not make connection";
-    if (!isPost)
-        throw Exception::ConnectionError(exchange->error, sourceFile, __LINE__);
 }
 
 bool Http::WaitForCompletion() {
@@ -148,7 +175,6 @@ bool Http::WaitForCompletion() {
     if (!exchange->HasEnded(timeout.count() < 0) && !isTimeOver)
         return false;
     exchange->Abandon();
-    client.reset();
     return true;
 }
 

@@ -10,9 +10,6 @@
 
 namespace Network {
 
-class HttpClient;
-struct HttpRequest;
-
 // Start a request, ask WaitForCompletion until it answers true, then read the texts. Nothing here waits for
 // the network, not even the destructor, which abandons the request. [one thread]
 class Http : noncopyable {
@@ -37,12 +34,10 @@ private:
     struct Exchange;
 
     void Prepare(int timeoutMilliseconds);
-    void Start(const String& url, HttpRequest request, bool isPost);
 
     std::chrono::steady_clock::time_point startTime;
     std::chrono::milliseconds timeout{-1};
-    std::unique_ptr<HttpClient> client;
-    std::shared_ptr<Exchange> exchange; // shared with the completion
+    std::shared_ptr<Exchange> exchange; // shared with the request on its way
 };
 
 } // namespace Network

@@ -25,17 +25,17 @@ constexpr Case cases[] = {
 struct Check : Trackable {
     Check(const Case& answered, Platform::RunLoop& loop)
         : expected(answered),
-          server([this](const std::string& request) {
-              EXPECT_NE(request.find("x-api-key:key"), request.npos);
-              return LoopbackServer::MakeAnswer(200, expected.answer);
+          server([this](const auto& request, const auto& connection) {
+              EXPECT_THAT(request.headers, testing::HasSubstr("x-api-key:key\r\n"));
+              connection.Answer(200, expected.answer);
           }),
           check({}, nullptr, loop) {
         check.onCompleted.Connect(*this, [this] { ++completions; });
-        check.RequestAvailableUpdates(String(server.GetAddress()), "key", 60'000);
+        check.RequestAvailableUpdates(String(server.GetURL()), "key", 60'000);
     }
 
     const Case& expected;
-    const LoopbackServer server;
+    const TestSupport::LoopbackServer server;
     Util::AsyncUpdateCheck check;
     int completions = 0;
 };
