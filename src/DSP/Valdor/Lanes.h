@@ -80,13 +80,16 @@ private:
     using Loose = typename VectorTypes<count>::Loose;
 };
 
+// Tests switch it off to reach the kernels of older processors.
+inline bool useEightLanes = __builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma");
+
 // Runs Kernel::Run<lanes>(arguments) with as many lanes as the processor has.
 template <typename Kernel>
 class Widest {
 public:
     template <typename... Arguments>
     static void Run(Arguments&&... arguments) {
-        if (hasEight)
+        if (useEightLanes)
             RunEight(std::forward<Arguments>(arguments)...);
         else
             RunFour(std::forward<Arguments>(arguments)...);
@@ -102,8 +105,6 @@ private:
     [[gnu::flatten, gnu::noinline]] static void RunFour(Arguments&&... arguments) {
         Kernel::template Run<4>(arguments...);
     }
-
-    static inline const bool hasEight = __builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma");
 };
 
 } // namespace DSP::Valdor

@@ -129,6 +129,25 @@ TEST_F(EqualizerIIRTest, TakesChangesWhileAnotherThreadProcesses) {
               0u);
 }
 
+TEST_F(EqualizerIIRTest, SwitchesBandsWithoutAClick) {
+    Activate(0, 12);
+    std::vector<float> left(48000), right(48000);
+    for (std::size_t i = 0; i < left.size(); ++i)
+        left[i] = right[i] = std::sin(2 * std::numbers::pi_v<float> * i / 480);
+    for (std::size_t i = 0; i < left.size(); i += 480) {
+        if (i == 12000)
+            Set(BandParam::Enable, 0, false);
+        if (i == 24000)
+            Set(BandParam::Enable, 0, true);
+        if (i == 36000)
+            Set(BandParam::Shape, 0, static_cast<unsigned>(BandShape::LowPass24dB));
+        float* const channels[] = {&left[i], &right[i]};
+        equalizer.Process(480, channels);
+    }
+    for (std::size_t i = 4800; i < left.size(); ++i)
+        ASSERT_LT(std::fabs(left[i] - left[i - 1]), 0.015) << i; // the sine itself moves by 0.0131
+}
+
 TEST_F(EqualizerIIRTest, SaturatesOnRequest) {
     Activate(0, 6);
     Set(BandParam::SaturationEnable, 0, true);
