@@ -26,6 +26,8 @@ public:
 
     bool IsActive(DSP::ElementThreadID side) const override { return GetParam<bool>(side, Active); }
 
+    using ElementDispatcher::SetFixedBlockSize;
+
     // What the test sets or looks at.
     std::uint32_t latency = 0;
     std::vector<std::uint32_t> blocks; // frames of each call; room for 4096 without allocation

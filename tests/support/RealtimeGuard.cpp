@@ -11,6 +11,8 @@ struct Watch {
     bool active = false;
     bool allowLocks = false;
     const char* violation = nullptr;
+    bool learning = false;
+    const void* allowedMutex = nullptr;
 };
 
 // The initial-exec model needs no allocation at the first access, which may come from malloc itself.
@@ -71,7 +73,9 @@ __attribute__((visibility("default"))) int pthread_mutex_lock(pthread_mutex_t* m
         lock = reinterpret_cast<Lock>(dlsym(RTLD_NEXT, "pthread_mutex_lock"));
         __atomic_store_n(&next, lock, __ATOMIC_RELAXED);
     }
-    if (!watch.allowLocks)
+    if (watch.learning)
+        watch.allowedMutex = mutex;
+    if (!watch.allowLocks && mutex != watch.allowedMutex)
         note("pthread_mutex_lock");
     return lock(mutex);
 }
@@ -81,10 +85,12 @@ __attribute__((visibility("default"))) int pthread_mutex_lock(pthread_mutex_t* m
 
 namespace TestSupport {
 
-RealtimeGuard::RealtimeGuard(bool allowLocks) { watch = {true, allowLocks, nullptr}; }
+RealtimeGuard::RealtimeGuard(bool allowLocks) { watch = {.active = true, .allowLocks = allowLocks}; }
 
 RealtimeGuard::~RealtimeGuard() { watch.active = false; }
 
 const char* RealtimeGuard::Violation() const { return watch.violation; }
+
+void RealtimeGuard::LearnAllowedMutex(bool learns) { watch.learning = learns; }
 
 } // namespace TestSupport

@@ -42,7 +42,7 @@ public:
     bool Set(std::string_view application, std::string_view key, const Value& value, Host host = Host::Any);
     bool Remove(std::string_view application, std::string_view key, Host host = Host::Any);
 
-    // Waits until everything written so far is safe on the disk.
+    // Waits until everything written so far would survive a power cut.
     void Synchronize();
 
 private:

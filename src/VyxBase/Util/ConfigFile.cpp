@@ -87,7 +87,7 @@ ConfigFile::ConfigFile(String applicationID_, std::shared_ptr<Preferences> prefe
       application(GetStoredText(applicationID)),
       preferences(std::move(preferences_)) {}
 
-ConfigFile::~ConfigFile() { Synchronize(); }
+ConfigFile::~ConfigFile() = default;
 
 std::unique_ptr<ConfigFile> ConfigFile::Create(const std::string& applicationID) {
     return std::make_unique<ConfigFile>(String(applicationID));

@@ -19,7 +19,7 @@ class ConfigFile : public noncopyable {
 public:
     explicit ConfigFile(String applicationID);
     ConfigFile(String applicationID, std::shared_ptr<Platform::Preferences> preferences);
-    ~ConfigFile(); // synchronises
+    ~ConfigFile();
 
     static std::unique_ptr<ConfigFile> Create(const std::string& applicationID);
 
@@ -56,7 +56,7 @@ public:
     // Copies what the source holds under exactly this key, slashes and all.
     void CopyValue(const String& key, const ConfigFile& source);
 
-    // Waits until everything written so far is safe on the disk.
+    // Every change is written at once; this also waits until it would survive a power cut.
     void Synchronize();
 
 private:

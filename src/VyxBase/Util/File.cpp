@@ -122,11 +122,12 @@ File::Status File::Read(void* destination, std::uint32_t count) {
 }
 
 Result<File::Bytes, File::Error> File::ReadAll() {
-    const auto size = stream ? GetSize() : std::nullopt;
-    const auto position = GetPosition();
-    if (!size || !position || *size > *position + std::numeric_limits<std::uint32_t>::max())
+    const std::uint64_t size = GetSize().value_or(0);
+    const auto position = GetPosition(); // none unless it is open
+    const std::uint64_t remaining = size - std::min(size, position.value_or(0));
+    if (!position || remaining > std::numeric_limits<std::uint32_t>::max())
         return Error(Error::Read, "Could not get the number of bytes remaining", path);
-    Bytes bytes(*size > *position ? *size - *position : 0);
+    Bytes bytes(remaining);
     if (auto read = Read(bytes.data(), static_cast<std::uint32_t>(bytes.size())); !read)
         return read.GetError();
     return bytes;

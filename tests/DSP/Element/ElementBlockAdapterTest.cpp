@@ -50,6 +50,7 @@ TEST(ElementBlockAdapter, DelaysByOneLessThanItsBlockSize) {
         {1, {5, 1, 20}},
         {0, {5, 1, 20}},
     };
+
     for (const auto& [blockSize, hostBlocks] : cases) {
         for (const bool inPlace : {true, false}) {
             SCOPED_TRACE(testing::Message() << "block size " << blockSize << ", in place " << inPlace);

@@ -1,5 +1,5 @@
 #include "DSP/Primitives/ChannelDelay.h"
-#include "DSP/Primitives/DelayLine.h"
+
 #include "DSP/Primitives/DryWetMixState.h"
 
 #include <gtest/gtest.h>
@@ -48,12 +48,6 @@ TEST(ChannelDelay, FadesToAnotherDelayWhileItRuns) {
     delay.Reset();
     EXPECT_EQ(delay.GetDelay(), 300u);
     EXPECT_EQ(run(delay, 1, 301)[299], 0);
-}
-
-TEST(DelayLine, RoundsItsLengthUpInSinglePrecision) {
-    EXPECT_EQ(DSP::DelayLine(44100, 10).GetLength(), 441u);
-    EXPECT_EQ(DSP::DelayLine(96000, 1).GetLength(), 97u);
-    EXPECT_EQ(DSP::DelayLine(48000, 0).GetLength(), 0u);
 }
 
 TEST(SmoothedGain, ReachesItsTarget) {

@@ -1,0 +1,111 @@
+#include "DSP/Set/LazyLoadingDSPSet.h"
+#include "DSP/Set/Transform/StudioTransformBase.h"
+#include "VyxBase/Util/ResourceRegistry.h"
+#include "support/GainElement.h"
+#include "support/RecordingElementHost.h"
+#include "support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <limits>
+
+using DSP::LazyLoadingDSPSet;
+using TestSupport::GainElement;
+
+namespace {
+
+constexpr auto audio = DSP::ElementThreadID::Audio;
+constexpr auto ui = DSP::ElementThreadID::UI;
+
+class Transform : public DSP::StudioTransformBase {
+public:
+    explicit Transform(DSP::ElementHost* host)
+        : StudioTransformBase({"broken.txt", "params.txt", "more.txt"}),
+          set(host, {.elements = {
+                         {.name = "A",
+                          .factory = LazyLoadingDSPSet::makeElementFactoryFunction<GainElement>(String("A")),
+                          .index = 0}}}) {}
+
+    DSP::DSPSetBase& GetDSPSet() const override { return const_cast<LazyLoadingDSPSet&>(set); }
+
+    GainElement& GetGain() { return dynamic_cast<GainElement&>(*set.GetFixedElement(0)); }
+
+protected:
+    void ProcessAudio(std::uint32_t frames, float* const* channels) override {
+        set.GetFixedElement(0)->Process(frames, channels);
+    }
+
+private:
+    LazyLoadingDSPSet set;
+};
+
+struct TransformTest : testing::Test {
+    TransformTest() {
+        std::ofstream(folder / "broken.txt") << "Only\ttwo\nA\tLevel\n";
+        std::ofstream(folder / "params.txt")
+            << "Gain\tA\tLevel\nNothing\tB\tLevel\nNothing\tA\tNone\nOn\tA\tActive\n";
+        std::ofstream(folder / "more.txt") << "Style\tA\tMode\n";
+        Util::ResourceRegistry::Instance().SetOverrideFolder(String(folder.GetPath()));
+        transform.SetupParameters(DSP::ChannelConfig::Stereo, 48000);
+    }
+
+    ~TransformTest() override { Util::ResourceRegistry::Instance().SetOverrideFolder({}); }
+
+    const TemporaryFolder folder;
+    TestSupport::RecordingElementHost host;
+    Transform transform{&host};
+};
+
+TEST_F(TransformTest, ListsTheHostsParametersInTheOrderOfTheRows) {
+    const auto names = [&] {
+        std::string list;
+        for (const auto& entry : transform.GetHostParams())
+            list += std::visit([](const auto& param) { return param.name; }, entry.descriptor) + " ";
+        return list;
+    };
+    EXPECT_EQ(names(), "Gain On Style ");
+    transform.SetupParameters(DSP::ChannelConfig::Stereo, 96000);
+    EXPECT_EQ(names(), "Gain On Style ");
+}
+
+TEST_F(TransformTest, SetsParametersOnBothSides) {
+    for (const auto side : {audio, ui}) {
+        EXPECT_TRUE(transform.SetParameterValue(side, 0, side == ui ? 0.5f : 0.25f));
+        EXPECT_FALSE(transform.SetParameterValue(side, 0, side == ui ? 0.5f : 0.25f));
+        EXPECT_FALSE(transform.SetParameterValue(side, 0, true)) << "another kind";
+        EXPECT_EQ(transform.GetParameterValue(side, 0), DSP::ParamValueVariant(side == ui ? 0.5f : 0.25f));
+    }
+    EXPECT_TRUE(transform.SetParameterValue(ui, 2, 2u));
+    EXPECT_EQ(transform.GetParameterValue(audio, 2), DSP::ParamValueVariant(2u));
+    EXPECT_TRUE(host.notifications.empty()) << "the host knows what it sets";
+    const float nan = std::numeric_limits<float>::quiet_NaN();
+    EXPECT_TRUE(transform.SetParameterValue(ui, 0, nan));
+    EXPECT_TRUE(transform.SetParameterValue(ui, 0, nan));
+}
+
+TEST_F(TransformTest, CountsTheFramesThatItProcesses) {
+    TestSupport::Block block(2, 64, 1);
+    transform.Process(64, block.GetChannels());
+    transform.SetBlockOffset(3);
+    transform.Process(0, block.GetChannels());
+    EXPECT_EQ(transform.GetProcessedSamples(), 64u);
+    EXPECT_EQ(transform.GetBlockOffset(), 0u);
+
+    std::string log;
+    DSP::TransformBase::ElementResetCallback callback;
+    callback.function = [](void* context, void* element, int isBefore) {
+        *static_cast<std::string*>(context) +=
+            static_cast<DSP::Element*>(element)->GetName().GetBytes() + (isBefore ? "+" : "-");
+    };
+    callback.context = &log;
+    callback.forcesReset = true;
+    transform.SetElementResetCallback(callback);
+    transform.Reset();
+    transform.Reset();
+    EXPECT_EQ(log, "A+A-A+A-");
+    EXPECT_EQ(transform.GetGain().resets, 2u);
+    EXPECT_EQ(transform.GetProcessedSamples(), 0u);
+}
+
+} // namespace
