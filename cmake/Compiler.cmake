@@ -28,4 +28,4 @@ add_library(ReverbWarnings INTERFACE)
 target_compile_options(ReverbWarnings INTERFACE
   -Wall -Wextra -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wcast-qual -Wundef
   -Wduplicated-cond -Wlogical-op -Wvla
-  $<$<CONFIG:Dev>:-Werror>) # at -O3 GCC 12 warns falsely inside std::string
+  $<IF:$<CONFIG:Dev>,-Werror,-Wno-maybe-uninitialized>) # at -O3 GCC 12 warns falsely inside std::string

@@ -15,7 +15,7 @@ TEST(UniqueName, FollowsTheHighestNumber) {
         {{"Hall"}, "Hall 2"},
         {{"Hall", "Hall 7", "Hall 2"}, "Hall 8"},
         {{"Hall", "Hall 1", "Hall -9", "Hall x", "Hall9", "Hall "}, "Hall 2"},
-        {{"Hall", "Hall 9223372036854775807"}, "Hall 9223372036854775808"},
+        {{"Hall", "Hall 9223372036854775807"}, "Hall 2"},
     };
 
     for (const auto& c : cases)

@@ -1,0 +1,48 @@
+// One equaliser band as a single parameter.
+#pragma once
+
+#include "Controller/BoolParam.h"
+#include "Controller/Equalizer/BandParams.h"
+#include "Controller/Equalizer/FlatSlopeController.h"
+#include "Controller/Equalizer/QController.h"
+
+#include <array>
+
+namespace Controller::Equalizer {
+
+// Announces each change of one of the band's parameters, and a whole record once, also when it changes
+// nothing. The Q is set before the shape, thus in the units of the shape that the band had. The band's
+// parameters must live longer.
+class BandController final : public Param<BandParams> {
+public:
+    BandController(FloatParam* bandFrequency, FloatParam* bandGain, FloatParam* storedQ, EnumParam* bandShape,
+                   BoolParam* bandEnable);
+
+    QController& GetQController() { return q; }
+
+    FlatSlopeController& GetFlatSlopeController() { return flatSlope; }
+
+protected:
+    void SetInStorage(BandParams value) override;
+    BandParams GetFromStorage() const override;
+    void BeginGrab() override;
+    void EndGrab() override;
+
+private:
+    struct Gesture {
+        GrabbedParamHandle<float> frequency, gain, q;
+        GrabbedParamHandle<unsigned> shape;
+        GrabbedParamHandle<bool> enable;
+    };
+
+    FloatParam* const frequency;
+    FloatParam* const gain;
+    QController q;
+    FlatSlopeController flatSlope;
+    EnumParam* const shape;
+    BoolParam* const enable;
+    std::array<Connection, 5> connections;
+    std::unique_ptr<Gesture> gesture;
+};
+
+} // namespace Controller::Equalizer
