@@ -1,10 +1,12 @@
 # A library for the folder of the calling list file, with its test program from the same folder in tests/.
+# Measurements of its speed, in benchmarks/, are built only when asked for: --target <name>Benchmark.
 function(reverb_library name)
   cmake_parse_arguments(ARG "" "" "ALSO;DEPENDS;LIBRARIES" ${ARGN})
   file(RELATIVE_PATH folder ${PROJECT_SOURCE_DIR}/src ${CMAKE_CURRENT_SOURCE_DIR})
   foreach(part IN LISTS folder ARG_ALSO)
     reverb_sources(sources src ${part})
     reverb_sources(tests tests ${part})
+    reverb_sources(benchmarks benchmarks ${part})
   endforeach()
 
   if(sources)
@@ -24,6 +26,12 @@ function(reverb_library name)
     target_link_libraries(${name}Test PRIVATE ${name} ReverbTestSupport ReverbWarnings GTest::gmock GTest::gtest_main)
     reverb_link_whole(${name}Test)
     add_test(NAME ${name} COMMAND ${name}Test)
+  endif()
+
+  if(benchmarks AND benchmark_FOUND)
+    add_executable(${name}Benchmark EXCLUDE_FROM_ALL ${benchmarks})
+    target_link_libraries(${name}Benchmark PRIVATE ${name} ReverbWarnings benchmark::benchmark_main)
+    reverb_link_whole(${name}Benchmark)
   endif()
 endfunction()
 

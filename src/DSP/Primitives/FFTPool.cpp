@@ -4,7 +4,7 @@
 
 namespace Util {
 
-FFTPool::FFTPool(const String& name) : lock(name) {}
+FFTPool::FFTPool(const String& name) : lock(String("%1 Critical Section").Arg(name)) {}
 
 FFTPool::~FFTPool() {
     for (const auto& setup : setups)

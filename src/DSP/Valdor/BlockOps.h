@@ -67,11 +67,21 @@ void GateSilence(float* block) {
         const auto value = L::Load(block + i);
         sum += value < 0 ? -value : value;
     }
-    float total = 0;
-    for (int i = 0; i < lanes; ++i)
-        total += sum[i];
-    if (total < 3.2e-6f)
+    if (L::Sum(sum) < 3.2e-6f)
         std::fill_n(block, blockSize, 0.f);
+}
+
+template <int lanes>
+void AddBlocks(const float* const* blocks, unsigned count, float* out, auto&& gain) {
+    using L = Lanes<lanes>;
+    typename L::Vector sums[L::perBlock];
+    for (unsigned i = 0; i < L::perBlock; ++i)
+        sums[i] = L::Load(out + i * lanes);
+    for (unsigned b = 0; b < count; ++b)
+        for (unsigned i = 0; i < L::perBlock; ++i)
+            sums[i] += L::Load(blocks[b] + i * lanes) * gain(b);
+    for (unsigned i = 0; i < L::perBlock; ++i)
+        L::Store(out + i * lanes, sums[i]);
 }
 
 // The low-pass s = c·x + (1 − c)·s with a coefficient that holds for the whole block.

@@ -19,21 +19,20 @@ struct EarlySection::Kernel {
         Front::Diffuse(section.input, left, right);
         // What crosses over to the left is the right side's last block.
         Front::Spread(section.spreadLeft, left);
-        SumEchoes(section.spreadLeft, section.spreadRight, left);
+        SumEchoes<lanes>(section.spreadLeft, section.spreadRight, left);
         ScaleBlock(section.outputLevel, 1, left);
         Front::Spread(section.spreadRight, right);
-        SumEchoes(section.spreadRight, section.spreadLeft, right);
+        SumEchoes<lanes>(section.spreadRight, section.spreadLeft, right);
         ScaleBlock(section.outputLevel, 1, right);
     }
 
+    template <int lanes>
     static void SumEchoes(const SpreadEnvelope& own, const SpreadEnvelope& other, float* out) {
-        float sum[blockSize] = {};
-        for (unsigned t = 0; t < SpreadEnvelope::maxTaps; ++t) {
-            const float* const echo = (crossingTaps >> t & 1 ? other : own).GetTapOutput(t);
-            for (unsigned i = 0; i < blockSize; ++i)
-                sum[i] += echo[i];
-        }
-        CopyBlock(out, sum);
+        const float* echoes[SpreadEnvelope::maxTaps];
+        for (unsigned t = 0; t < SpreadEnvelope::maxTaps; ++t)
+            echoes[t] = (crossingTaps >> t & 1 ? other : own).GetTapOutput(t);
+        std::fill_n(out, blockSize, 0.f);
+        AddBlocks<lanes>(echoes, SpreadEnvelope::maxTaps, out, [](unsigned) { return 1.f; });
     }
 };
 

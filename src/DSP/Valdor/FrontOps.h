@@ -95,6 +95,10 @@ private:
     static void RunStage(Diffuser::Stage& stage, float* block, const float* amount) {
         if (stage.gain == 0)
             DelayByStage(stage, block);
+        else if (stage.delay >= blockSize)
+            RunStage<blockSize>(stage, block, amount);
+        else if (stage.delay >= 16)
+            RunStage<16>(stage, block, amount);
         else if (stage.delay >= 8)
             RunStage<8>(stage, block, amount);
         else if (stage.delay >= 4)

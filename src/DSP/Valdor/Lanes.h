@@ -39,7 +39,17 @@ struct Lanes {
         *reinterpret_cast<Loose*>(to) = value;
     }
 
-    [[gnu::always_inline]] static Vector Fill(float value) { return Vector{} + value; }
+    [[gnu::always_inline]] static float Sum(Vector v) {
+        if constexpr (count == 4) {
+            v += __builtin_shuffle(v, Order{2, 3, 0, 1});
+            v += __builtin_shuffle(v, Order{1, 0, 3, 2});
+        } else {
+            v += __builtin_shuffle(v, Order{4, 5, 6, 7, 0, 1, 2, 3});
+            v += __builtin_shuffle(v, Order{2, 3, 0, 1, 6, 7, 4, 5});
+            v += __builtin_shuffle(v, Order{1, 0, 3, 2, 5, 4, 7, 6});
+        }
+        return v[0];
+    }
 
     // The sum of each of as many vectors as there are lanes.
     [[gnu::always_inline]] static Vector SumEach(const Vector* v) {
@@ -70,13 +80,16 @@ private:
     using Loose = typename VectorTypes<count>::Loose;
 };
 
+// Tests switch it off to reach the kernels of older processors.
+inline bool useEightLanes = __builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma");
+
 // Runs Kernel::Run<lanes>(arguments) with as many lanes as the processor has.
 template <typename Kernel>
 class Widest {
 public:
     template <typename... Arguments>
     static void Run(Arguments&&... arguments) {
-        if (hasEight)
+        if (useEightLanes)
             RunEight(std::forward<Arguments>(arguments)...);
         else
             RunFour(std::forward<Arguments>(arguments)...);
@@ -92,8 +105,6 @@ private:
     [[gnu::flatten, gnu::noinline]] static void RunFour(Arguments&&... arguments) {
         Kernel::template Run<4>(arguments...);
     }
-
-    static inline const bool hasEight = __builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma");
 };
 
 } // namespace DSP::Valdor

@@ -58,8 +58,17 @@ void Crossover::Initialize(std::uint32_t channelCount, std::uint32_t rate, std::
     channels = channelCount;
     sampleRate = rate;
     maxBlock = maximumBlock;
+    ResizeBands();
     if (dryDelay.GetChannelCount() > 0)
         dryDelay.SetLength(maxBlock);
+}
+
+void Crossover::ResizeBands() {
+    inputs.resize(channels);
+    outputs.resize(std::size_t(bandCount) * channels);
+    outputsByBand.resize(bandCount);
+    for (std::uint32_t band = 0; band < bandCount; ++band)
+        outputsByBand[band] = outputs.data() + std::size_t(band) * channels;
 }
 
 void Crossover::Setup(std::span<const float> frequencies, const Settings& settings) {
@@ -68,11 +77,7 @@ void Crossover::Setup(std::span<const float> frequencies, const Settings& settin
     const bool sameBands = bandCount == frequencies.size() + 1;
     bandCount = static_cast<std::uint32_t>(frequencies.size()) + 1;
     latency = bandCount > 1 ? settings.filterLength / 2 - 1 : 0;
-    inputs.resize(channels);
-    outputs.assign(std::size_t(bandCount) * channels, nullptr);
-    outputsByBand.clear();
-    for (std::uint32_t band = 0; band < bandCount; ++band)
-        outputsByBand.push_back(outputs.data() + std::size_t(band) * channels);
+    ResizeBands();
     if (bandCount == 1)
         return;
 

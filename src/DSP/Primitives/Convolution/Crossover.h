@@ -11,9 +11,9 @@
 #include <span>
 #include <vector>
 
-// All bands but the last are cut out by linear-phase filters, and the last one is what they leave. Starts
-// with one band and no latency; Initialize comes before Setup, and Setup before the first block. Processing
-// allocates only for a block above the maximum, which then rises. [one thread at a time]
+// All bands but the last are cut out by linear-phase filters, and the last one is what they leave. Until
+// Setup, which comes after Initialize, there is one band and no latency. Processing allocates only for a
+// block above the maximum, which then rises. [one thread at a time]
 class Crossover : public DSP::AudioProcessor {
 public:
     struct Settings {
@@ -45,6 +45,7 @@ public:
     void Reset() override;
 
 private:
+    void ResizeBands();
     void DesignFilters(std::span<const float> frequencies, const Settings& settings);
     void Run(const float* const* in, std::uint32_t frames);
 

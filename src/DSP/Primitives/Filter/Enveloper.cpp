@@ -6,35 +6,49 @@ namespace DSP {
 
 namespace {
 
-// In the order in which a sample passes the sections, for the delayed and the direct chain.
-constexpr std::array<std::array<float, 2>, 4> coefficients{{
+constexpr float coefficients[4][2] = { // of the first and the second chain, in the order of passing
     {0.997499228f, 0.990599155f},
     {0.976597548f, 0.945349634f},
     {0.876218498f, 0.733028889f},
-    {0.479400903f, 0.161758497f},
-}};
+    {0.479400903f, 0.161758497f}};
 
-constexpr float largestSample = 1e18f;
+float silenceHuge(float sample) { return std::fabs(sample) <= 1e18f ? sample : 0; }
 
 } // namespace
 
-void Enveloper::Process(std::uint32_t frames, const float* input, float* envelope) {
-    for (std::uint32_t i = 0; i < frames; ++i) {
-        const float sample = std::fabs(input[i]) <= largestSample ? input[i] : 0;
-        std::array pair{previous, sample};
-        previous = sample;
-        for (std::size_t s = 0; s < sections.size(); ++s) {
-            auto& [y1, y2, x1, x2] = sections[s];
-            std::array<float, 2> output;
-            for (std::size_t chain = 0; chain < 2; ++chain)
-                output[chain] = coefficients[s][chain] * (pair[chain] + y2[chain]) - x2[chain];
-            y2 = y1;
-            y1 = output;
-            x2 = x1;
-            x1 = pair;
-            pair = output;
+// A single sample uses the even lanes; the odd ones then become the older sample.
+template <bool single>
+Enveloper::Lanes Enveloper::Pass(Lanes samples) {
+    for (int i = 0; i < 4; ++i) {
+        auto& [in, out] = sections[i];
+        const auto [a, b] = coefficients[i];
+        const Lanes result = Lanes{a, a, b, b} * (samples + out) - in;
+        if constexpr (single) {
+            out = __builtin_shufflevector(out, result, 1, 4, 3, 6);
+            in = __builtin_shufflevector(in, samples, 1, 4, 3, 6);
+        } else {
+            out = result;
+            in = samples;
         }
-        envelope[i] = std::sqrt(pair[0] * pair[0] + pair[1] * pair[1]);
+        samples = result;
+    }
+    return samples * samples;
+}
+
+void Enveloper::Process(std::uint32_t frames, const float* samples, float* envelope) {
+    std::uint32_t i = 0;
+    for (; i + 2 <= frames; i += 2) {
+        const float first = silenceHuge(samples[i]), second = silenceHuge(samples[i + 1]);
+        const Lanes squares = Pass<false>(Lanes{previous, first, first, second});
+        envelope[i] = std::sqrt(squares[0] + squares[2]);
+        envelope[i + 1] = std::sqrt(squares[1] + squares[3]);
+        previous = second;
+    }
+    if (i < frames) {
+        const float last = silenceHuge(samples[i]);
+        const Lanes squares = Pass<true>(Lanes{previous, 0, last, 0});
+        envelope[i] = std::sqrt(squares[0] + squares[2]);
+        previous = last;
     }
 }
 

@@ -1,27 +1,35 @@
-// The momentary amplitude of a signal, without the ripple of a rectifier.
+// Measures the amplitude of a signal at every sample.
 #pragma once
 
-#include <array>
 #include <cstdint>
 
 namespace DSP {
 
-// Two chains of all-pass sections turn the signal into two that are 90 degrees apart from 50 Hz to 15 kHz at
-// 48 kHz; the amplitude is the length of that pair. One channel. [one thread at a time]
+// Two chains of allpass sections turn the signal into two that are a quarter of a turn apart; the envelope is
+// the length of the vector they form. [one thread at a time]
 class Enveloper {
 public:
-    // Samples whose square no float holds count as silence: the chains would never recover.
-    void Process(std::uint32_t frames, const float* input, float* envelope);
+    // The envelope may be written over the samples. Those whose square no float holds count as silence: the
+    // sections would never recover.
+    void Process(std::uint32_t frames, const float* samples, float* envelope);
 
-    void Reset() { *this = {}; }
+    void Reset() { *this = Enveloper(); }
 
 private:
+    // The sections only look two samples back, so that two samples can pass together: both of the first
+    // chain, then both of the second.
+    using Lanes = float __attribute__((vector_size(16)));
+
     struct Section {
-        std::array<float, 2> y1{}, y2{}, x1{}, x2{}; // of both chains
+        Lanes in = {};
+        Lanes out = {};
     };
 
-    std::array<Section, 4> sections{};
-    float previous = 0; // the first chain runs one sample behind
+    template <bool single>
+    Lanes Pass(Lanes samples);
+
+    Section sections[4];
+    float previous = 0; // the first chain runs a sample late
 };
 
 } // namespace DSP

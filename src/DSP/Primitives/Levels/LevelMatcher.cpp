@@ -24,12 +24,13 @@ LevelMatcher::LevelMatcher(float sampleRate, const Settings& settings)
       threshold(settings.threshold),
       minRatio(settings.minRatio),
       maxRatio(settings.maxRatio),
-      referencePower{coefficientOf(settings.referenceTime, sampleRate)},
+      firstPower(settings.referenceFromSilence ? std::optional<float>(0) : std::nullopt),
+      referencePower{coefficientOf(settings.referenceTime, sampleRate), firstPower},
       attack{coefficientOf(attackSmoothingTime, sampleRate)},
       gain{coefficientOf(settings.gainTime, sampleRate)} {}
 
 void LevelMatcher::Reset() {
-    referencePower.value.reset();
+    referencePower.value = firstPower;
     attack.value.reset();
     gain.value.reset();
     signalPower = 0;

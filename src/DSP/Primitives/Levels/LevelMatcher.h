@@ -18,8 +18,9 @@ public:
         float releaseTime = 0;
         float gainTime = 0;
         float threshold = 0; // at reference levels up to this the ratio stays as it is
-        std::optional<float> minRatio;
-        std::optional<float> maxRatio;
+        std::optional<float> minRatio = std::nullopt;
+        std::optional<float> maxRatio = std::nullopt;
+        bool referenceFromSilence = false; // else the reference's level starts with its first sample
     };
 
     LevelMatcher(float sampleRate, const Settings& settings);
@@ -46,6 +47,7 @@ private:
     const std::optional<float> minRatio;
     const std::optional<float> maxRatio;
 
+    const std::optional<float> firstPower;
     Smoother referencePower;
     Smoother attack;
     Smoother gain;

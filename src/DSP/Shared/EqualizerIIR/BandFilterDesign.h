@@ -21,9 +21,11 @@ public:
         sections.fill(unitySection);
     }
 
-    std::span<FilterSection> GetSections() { return {sections.data(), count}; }
+    std::span<FilterSection> GetSections() & { return {sections.data(), count}; }
 
-    std::span<const FilterSection> GetSections() const { return {sections.data(), count}; }
+    std::span<const FilterSection> GetSections() const& { return {sections.data(), count}; }
+
+    void GetSections() && = delete; // they would be gone at once
 
     bool IsEmpty() const { return count == 0; }
 

@@ -89,7 +89,8 @@ private:
 };
 
 // The ten stages. What a stage hands on has mostly been waiting for longer than a block, so that the stages
-// don't wait for each other: each step is done for all of them before the next one.
+// don't wait for each other: each step is done for all of them before the next one begins. That also leaves
+// time between the writing of a block and its reading at another alignment.
 template <int lanes>
 class TailNetwork::Kernel::Ring {
 public:
@@ -99,36 +100,50 @@ public:
           crossover(tail.crossover.GetValue()),
           sincReads{NextSincReads(false), NextSincReads(true)},
           linearReads{NextLinearReads(false), NextLinearReads(true)} {
+        network.crossover.Step();
         network.feedback.FillBlock(0, highFeedback);
         network.feedback.FillBlock(1, lowFeedback);
+        for (unsigned t = 0; t < outputTapCount; ++t)
+            if (const float gain = network.tapGains.GetValue(t); gain != 0)
+                taps[evenRightTaps >> t & 1].Add(t, gain);
     }
 
     void Run(float* left, float* right) {
         CopyBlock(signals[0], network.circulating);
         for (unsigned first = 0, last; first < stageCount; first = last) {
             last = first + 1;
-            while (last < stageCount && TakeEarly(last))
-                ++last;
+            while (last < stageCount && !IsShort(network.sections[last - 1].outputDelay))
+                TakeOutput(last++);
             for (unsigned k = first; k < last; ++k)
                 CutLows(network.junctions[k], signals[k]);
             for (unsigned k = first; k < last; ++k)
-                Chorus(k, signals[k]);
+                RunJunction(k);
             for (unsigned k = first; k < last; ++k)
-                Damp(network.junctions[k], signals[k]);
+                TapOutputs(k, left, right);
             for (unsigned k = first; k < last; ++k)
-                Inject(injections[k], signals[k]);
+                RunLattice(k);
             for (unsigned k = first; k < last; ++k)
-                TapOutputs(k, signals[k], left, right);
+                RunDelays(k);
+            TakeOutput(last);
             for (unsigned k = first; k < last; ++k)
-                RunAllpass(k, signals[k]);
-            for (unsigned k = first; k < last; ++k)
-                FinishDelay(k, k + 1 == last ? signals[last] : nullptr);
+                Advance(network.sections[k].outputDelay);
         }
         CopyBlock(network.circulating, signals[stageCount]);
-        network.crossover.Step();
     }
 
 private:
+    // Output taps that go to the same side, with their gains.
+    struct Taps {
+        void Add(unsigned tap, float gain) {
+            indices[count] = tap;
+            gains[count++] = gain;
+        }
+
+        unsigned count = 0;
+        unsigned indices[outputTapCount];
+        float gains[outputTapCount];
+    };
+
     SincReads NextSincReads(bool inverted) {
         const auto& ring = network.junctions[0].chorus;
         const float excursion = network.chorusModulator.GetExcursion(inverted);
@@ -142,15 +157,20 @@ private:
         return LinearReads(network.sectionPaths[inverted].Advance(excursion, length));
     }
 
-    // The input of a stage, before the one ahead of it has run. False when that one's delay is too short.
-    bool TakeEarly(unsigned stage) {
-        auto& delay = network.sections[stage - 1].outputDelay;
-        if (delay.GetReadDelay() < std::int32_t(blockSize) ||
-            (delay.IsCrossfading() && delay.GetNextReadDelay() < std::int32_t(blockSize)))
-            return false;
+    static bool IsShort(const SimpleDelay& delay) {
+        return delay.GetReadDelay() < std::int32_t(blockSize) ||
+               (delay.IsCrossfading() && delay.GetNextReadDelay() < std::int32_t(blockSize));
+    }
+
+    // The input of a stage from the one before it.
+    void TakeOutput(unsigned stage) {
         float scratch[blockSize];
-        CopyBlock(signals[stage], ReadDelay(delay, scratch));
-        return true;
+        CopyBlock(signals[stage], ReadDelay(network.sections[stage - 1].outputDelay, scratch));
+    }
+
+    static void Advance(SimpleDelay& delay) {
+        delay.Advance();
+        delay.UpdateCrossfade();
     }
 
     void CutLows(ReverbJunction& junction, float* signal) {
@@ -161,32 +181,32 @@ private:
         for (unsigned i = 0; i < blockSize; ++i)
             signal[i] -= lows[i];
         GateSilence<lanes>(signal);
+        WriteBlock(junction.chorus, signal);
     }
 
-    void Chorus(unsigned stage, float* signal) {
-        auto& ring = network.junctions[stage].chorus;
-        WriteBlock(ring, signal);
-        sincReads[stage % 2].template Read<lanes>(ring, signal);
-        ring.Advance();
+    void RunJunction(unsigned stage) {
+        auto& junction = network.junctions[stage];
+        float* const signal = signals[stage];
+        sincReads[stage % 2].template Read<lanes>(junction.chorus, signal);
+        junction.chorus.Advance();
+        GateSilence<lanes>(signal);
+        Damp(junction, signal);
+        AddEcho(network.spreadLeft, injections[stage].left, signal);
+        AddEcho(network.spreadRight, injections[stage].right, signal);
+        GateSilence<lanes>(signal);
+        WriteBlock(network.sections[stage].multitap, signal);
     }
 
     void Damp(ReverbJunction& junction, float* signal) {
-        GateSilence<lanes>(signal);
         float lows[blockSize];
         junction.crossoverState = crossover.Filter(signal, lows, DropIfBelow(1e-6f, junction.crossoverState));
         for (unsigned i = 0; i < blockSize; ++i)
             signal[i] = (signal[i] - lows[i]) * highFeedback[i] + lows[i] * lowFeedback[i];
         auto& damping = junction.GetDamping();
+        const float state = DropIfBelow(1e-6f, junction.dampingState);
         junction.dampingState =
-            OnePoleBlock<lanes>(damping.GetValue())
-                .Filter(signal, signal, DropIfBelow(1e-6f, junction.dampingState), junction.GetPolarity());
+            OnePoleBlock<lanes>(damping.GetValue()).Filter(signal, signal, state, junction.GetPolarity());
         damping.Step();
-    }
-
-    void Inject(Injection taps, float* signal) {
-        AddEcho(network.spreadLeft, taps.left, signal);
-        AddEcho(network.spreadRight, taps.right, signal);
-        GateSilence<lanes>(signal);
     }
 
     static void AddEcho(const SpreadEnvelope& envelope, int tap, float* signal) {
@@ -197,55 +217,36 @@ private:
             signal[i] += echo[i];
     }
 
-    void TapOutputs(unsigned stage, const float* signal, float* left, float* right) {
+    void TapOutputs(unsigned stage, float* left, float* right) {
         auto& multitap = network.sections[stage].multitap;
-        WriteBlock(multitap, signal);
         float weights[blockSize];
-        float mixed[outputTapCount][blockSize];
-        const bool crossfading = multitap.IsCrossfading();
-        if (crossfading)
+        if (multitap.IsCrossfading())
             FillGliderBlock(multitap.GetCrossfade(), weights);
-        // First the taps of the left, then those of the right output.
-        const float* taps[outputTapCount];
-        float gains[outputTapCount];
-        unsigned used = 0, usedLeft = 0;
-        const unsigned rightTaps = stage % 2 == 0 ? evenRightTaps : ~evenRightTaps;
-        for (const unsigned side : {0, 1}) {
-            for (unsigned t = 0; t < outputTapCount; ++t) {
-                const float gain = network.tapGains.GetValue(t);
-                if ((rightTaps >> t & 1) != side || gain == 0)
-                    continue;
-                taps[used] = multitap.Read(multitap.GetTaps()[t]);
-                if (crossfading) {
-                    MixBlocks(weights, taps[used], multitap.Read(multitap.GetNextTaps()[t]), mixed[used]);
-                    taps[used] = mixed[used];
-                }
-                gains[used++] = gain;
-            }
-            if (side == 0)
-                usedLeft = used;
-        }
-        SumTaps(taps, gains, usedLeft, left);
-        SumTaps(taps + usedLeft, gains + usedLeft, used - usedLeft, right);
-        multitap.UpdateCrossfade();
+        AddTaps(multitap, taps[stage % 2], weights, left);
+        AddTaps(multitap, taps[1 - stage % 2], weights, right);
         multitap.Advance();
+        multitap.UpdateCrossfade();
     }
 
-    static void SumTaps(const float* const* taps, const float* gains, unsigned count, float* out) {
-        using L = Lanes<lanes>;
-        typename L::Vector sums[L::perBlock];
-        for (unsigned i = 0; i < L::perBlock; ++i)
-            sums[i] = L::Load(out + i * lanes);
-        for (unsigned t = 0; t < count; ++t)
-            for (unsigned i = 0; i < L::perBlock; ++i)
-                sums[i] += L::Load(taps[t] + i * lanes) * gains[t];
-        for (unsigned i = 0; i < L::perBlock; ++i)
-            L::Store(out + i * lanes, sums[i]);
+    static void AddTaps(const MultitapDelay& multitap, const Taps& side, const float* weights, float* out) {
+        const float* blocks[outputTapCount];
+        float mixed[outputTapCount][blockSize];
+        for (unsigned t = 0; t < side.count; ++t)
+            blocks[t] = multitap.Read(multitap.GetTaps()[side.indices[t]]);
+        if (multitap.IsCrossfading())
+            for (unsigned t = 0; t < side.count; ++t) {
+                MixBlocks(weights, blocks[t], multitap.Read(multitap.GetNextTaps()[side.indices[t]]),
+                          mixed[t]);
+                blocks[t] = mixed[t];
+            }
+        AddBlocks<lanes>(blocks, side.count, out, [&side](unsigned t) { return side.gains[t]; });
     }
 
-    void RunAllpass(unsigned stage, float* signal) {
+    // The outer allpass around the inner one. Both delays are read before they are written.
+    void RunLattice(unsigned stage) {
         auto& section = network.sections[stage];
         const auto& [coefficient, complement, inverse] = lattices[stage % 2];
+        const float* const signal = signals[stage];
         float outerScratch[blockSize], innerScratch[blockSize];
         const float* const outer = ReadDelay(section.outerDelay, outerScratch, blockSize);
         const float* const inner = ReadDelay(section.innerDelay, innerScratch, blockSize);
@@ -259,33 +260,22 @@ private:
             toOuter[i] = nested * complement[i];
             out[i] = delayed - g * in;
         }
-        WriteDelay(section.innerDelay, toInner);
-        RunChoruser(section.outerChorus, linearReads[stage % 2], toOuter);
-        WriteDelay(section.outerDelay, toOuter);
-        RunChoruser(section.outputChorus, linearReads[(stage + 1) % 2], out);
-        WriteBlock(section.outputDelay, out);
+        WriteBlock(section.innerDelay, toInner);
+        Advance(section.innerDelay);
+        WriteBlock(section.outerChorus, toOuter);
+        WriteBlock(section.outputChorus, out);
     }
 
-    static void RunChoruser(CircularBuffer& ring, const LinearReads& reads, float* signal) {
-        WriteBlock(ring, signal);
-        reads.Read(ring, signal);
-        ring.Advance();
-    }
-
-    static void WriteDelay(SimpleDelay& delay, const float* signal) {
-        WriteBlock(delay, signal);
-        delay.Advance();
-        delay.UpdateCrossfade();
-    }
-
-    void FinishDelay(unsigned stage, float* next) {
-        auto& delay = network.sections[stage].outputDelay;
-        if (next) {
-            float scratch[blockSize];
-            CopyBlock(next, ReadDelay(delay, scratch));
-        }
-        delay.Advance();
-        delay.UpdateCrossfade();
+    void RunDelays(unsigned stage) {
+        auto& section = network.sections[stage];
+        float chorused[blockSize];
+        linearReads[stage % 2].Read(section.outerChorus, chorused);
+        section.outerChorus.Advance();
+        WriteBlock(section.outerDelay, chorused);
+        Advance(section.outerDelay);
+        linearReads[1 - stage % 2].Read(section.outputChorus, chorused);
+        section.outputChorus.Advance();
+        WriteBlock(section.outputDelay, chorused);
     }
 
     TailNetwork& network;
@@ -296,6 +286,7 @@ private:
     const LinearReads linearReads[2]; // as the modulator says, and inverted
     float highFeedback[blockSize];
     float lowFeedback[blockSize];
+    Taps taps[2]; // of an even stage: to the left and to the right
     float signals[stageCount + 1][blockSize];
 };
 

@@ -117,10 +117,18 @@ TEST_F(CrossoverTest, AllocatesNothingAndFillsTails) {
 }
 
 TEST_F(CrossoverTest, PassesASingleBandThrough) {
+    const auto input = noise(block);
     crossover.Setup({}, {});
     EXPECT_EQ(crossover.GetLatency(), 0u);
-    const auto input = noise(block);
     EXPECT_EQ(Split(input)[0], input);
+
+    Crossover fresh;
+    fresh.Initialize(1, 48000, block);
+    const float* const in = input.data();
+    std::vector<float> output(block);
+    float* out = output.data();
+    fresh.Process(&in, block, &out);
+    EXPECT_EQ(output, input);
 }
 
 } // namespace

@@ -15,13 +15,14 @@ constexpr DSP::LevelMatcher::Settings settings{.referenceTime = 0.28f,
                                                .gainTime = 0.01f,
                                                .threshold = 0.05f,
                                                .minRatio = 0.06309574f,
-                                               .maxRatio = 15.848931f};
+                                               .maxRatio = 15.848931f,
+                                               .referenceFromSilence = true};
 
 // Expected numbers come from a step by step computation in double precision.
 TEST(LevelMatcher, FollowsTheReference) {
     std::vector<float> reference(400), left(400), right(400);
     for (std::size_t i = 0; i < 400; ++i) {
-        reference[i] = i < 300 ? float(0.5 * std::sin(0.3 * double(i))) : 0;
+        reference[i] = i < 300 ? float(0.5 * std::cos(0.3 * double(i))) : 0;
         left[i] = i < 50 ? 0 : float(0.1 * std::cos(0.2 * double(i)));
         right[i] = left[i] / 2;
     }
@@ -37,11 +38,11 @@ TEST(LevelMatcher, FollowsTheReference) {
     const struct {
         std::size_t frame;
         float left, right;
-    } cases[] = {{60, 0.5106342f, 0.2553171f},
-                 {100, 0.1117079f, 0.05585396f},
-                 {200, -0.2314741f, -0.1157371f},
-                 {299, -0.3882623f, -0.1941311f},
-                 {399, -0.102685f, -0.05134248f}};
+    } cases[] = {{60, 0.5147359f, 0.2573679f},
+                 {100, 0.1123821f, 0.05619103f},
+                 {200, -0.2317891f, -0.1158946f},
+                 {299, -0.3888915f, -0.1944457f},
+                 {399, -0.1022383f, -0.05111913f}};
 
     for (const auto& c : cases) {
         EXPECT_NEAR(left[c.frame], c.left, 2e-5) << c.frame;

@@ -106,7 +106,8 @@ TEST(BandFilterDesign, BandsWithoutGainAreTransparent) {
     for (std::uint32_t shape = 0; shape < bandShapes.size(); ++shape) {
         if (GetInfo(BandShape(shape)).family != BandFamily::Gain)
             continue;
-        for (const auto& section : design(BandShape(shape), 48000, 300, 0, 2).GetSections())
+        const auto coefficients = design(BandShape(shape), 48000, 300, 0, 2);
+        for (const auto& section : coefficients.GetSections())
             EXPECT_EQ(section, unitySection) << GetInfo(BandShape(shape)).name;
     }
 }

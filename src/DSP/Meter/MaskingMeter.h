@@ -1,0 +1,115 @@
+// Publishes how much a masker hides a source, band by band.
+#pragma once
+
+#include "DSP/Element/ElementDispatcher.h"
+#include "DSP/Meter/CollisionCounter.h"
+#include "DSP/Meter/CollisionResult.h"
+#include "DSP/Meter/LoudnessResult.h"
+#include "DSP/Meter/MaskingAnalysisCore.h"
+#include "DSP/Meter/MeterResultDelegate.h"
+#include "DSP/Meter/SingleValueResult.h"
+#include "DSP/Primitives/Filter/RunningExp.h"
+
+#include <functional>
+#include <span>
+#include <vector>
+
+namespace DSP::Meter {
+
+// Its owner hands it the power spectra of both signals; it hears no audio itself.
+//
+// Streams with one value a quarter-Bark band: "Source Loudness", "Source Partial Loudness" and "Masking
+// Amount" in phon, and "Masking Collisions". Streams of one value, in phon: "Source Partial Loudness
+// Average", "Source Specific Loudness Average" and "Masker Specific Loudness Average".
+class MaskingMeter final : public ElementDispatcher {
+public:
+    // Parameters, by index.
+    enum Param : std::uint32_t {
+        maskingMode,
+        fastAttack,
+        fastRelease,
+        slowAttack,
+        slowRelease,
+        collisionSensitivity,
+        collisionHoldTime,
+        clearCollisions,
+        clearCollisionsOfBand,
+        partialLoudnessAveragingMode,
+        averagingTime,
+        scalePartialLoudness,
+        partialLoudnessMinimum,
+        partialLoudnessMaximum
+    };
+
+    // The hop is the distance of the spectra in samples.
+    MaskingMeter(ElementHost* host, ChannelConfig config, String name, std::uint32_t fftSize,
+                 std::uint32_t analysisHop, float sampleRate);
+
+    // For the next call of Process: linear power, fftSize / 2 + 1 values each. [audio thread]
+    void SetSpectra(std::span<const float> source, std::span<const float> masker);
+
+    // Whether anybody listens. [any thread]
+    bool HasSubscribers() const;
+
+protected:
+    void ProcessImpl(std::uint32_t frames, float* const* channels) override;
+    void Reset() override;
+
+    bool WritesOutput() const override { return false; }
+
+private:
+    enum AveragingMode : unsigned { highest, average, weightedAverage };
+
+    // A stream of one smoothed loudness.
+    struct AverageStream {
+        // Takes the loudness in sone, and how to publish its level in phon. Neither is asked while nobody
+        // listens.
+        template <typename GetLoudness, typename Scale>
+        void Publish(GetLoudness getLoudness, Scale scale);
+
+        MeterResultDelegate<SingleValueResult> delegate;
+        RunningExp<float> smoother{};
+    };
+
+    static const ElementParamRegistrationData::List<MaskingMeter>& GetParams();
+
+    // What results need before they can take one value a band.
+    template <typename Result>
+    std::function<void(Result&)> MakeRoom() const;
+
+    void PublishAverages();
+    void CountCollisions();
+
+    float AverageBands(std::span<const float> loudness, unsigned mode) const;
+    float ScalePartialLevel(float phon) const;
+
+    void SetHoldTime(float milliseconds);
+    void ClearCollisions();
+
+    const std::uint32_t hopSize;
+    MaskingAnalysisCore core;
+    std::vector<float> sourceSpectrum;
+    std::vector<float> maskerSpectrum;
+    bool hasNewSpectra = false;
+
+    // Values of parameters.
+    MaskingAnalysisCore::SmoothingTimes smoothingTimes;
+    float sensitivity = 0;
+    unsigned partialAveragingMode = highest;
+    bool scalesPartialLoudness = false;
+    value_range<float> partialScale;
+
+    std::vector<CollisionCounter> collisionCounters;
+    std::vector<float> aboveThreshold;
+    std::vector<float> collisions;
+
+    MeterResultDelegate<LoudnessResult> sourceStream;
+    MeterResultDelegate<LoudnessResult> partialStream;
+    MeterResultDelegate<LoudnessResult> maskingStream;
+    MeterResultDelegate<CollisionResult> collisionStream;
+    AverageStream partialAverage;
+    AverageStream sourceAverage;
+    AverageStream maskerAverage;
+};
+
+} // namespace DSP::Meter

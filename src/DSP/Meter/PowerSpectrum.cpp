@@ -1,0 +1,79 @@
+// Parameters, mixing and delivery of the power spectrum meter.
+#include "DSP/Meter/PowerSpectrum.h"
+
+#include "DSP/Element/ElementHost.h"
+#include "Platform/Math/VectorMath.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace DSP::Meter {
+
+PowerSpectrum::PowerSpectrum(ElementHost* host, ChannelConfig config, String name, float sampleRate)
+    : ElementDispatcher(host, std::move(name), config, {}, sampleRate),
+      analysis(sampleRate),
+      mono(analysis.GetHopSize()),
+      stream(*this, "Power Spectrum Stream") {
+    nameMap[stream.GetName()] = &stream;
+    SetFixedBlockSize(analysis.GetHopSize());
+    RegisterParams(*this, GetParams());
+    CommitParamRegistrations();
+}
+
+const ElementParamRegistrationData::List<PowerSpectrum>& PowerSpectrum::GetParams() {
+    using namespace ElementParamRegistrationData;
+    static const List<PowerSpectrum> params{
+        FloatParamData<PowerSpectrum>{
+            .id = "Input Gain",
+            .apply = [](PowerSpectrum& self,
+                        float decibels) { self.inputGain = std::pow(10.0f, decibels / 20); },
+            .range = {-100, 12}},
+        // Whoever needs the spectrum switches it on each time, so no state keeps it.
+        EnumParamData<PowerSpectrum>{.id = "Compute power spectrum mode",
+                                     .value = &PowerSpectrum::computeMode,
+                                     .info = {.flags = ParamPersistence::None},
+                                     .valueNames = {"Only compute power spectrum when meters are active",
+                                                    "Always compute power spectrum"}},
+    };
+    return params;
+}
+
+void PowerSpectrum::ProcessImpl(std::uint32_t frames, float* const* channels) {
+    if (computeMode == whileSubscribed && !stream.HasSubscribers()) {
+        if (hasHistory)
+            analysis.Reset();
+        hasHistory = false;
+        return;
+    }
+    hasHistory = true;
+    MixToMono(frames, channels);
+    analysis.Process(mono.data());
+    if (GetPower().size() <= PowerSpectrumResult::maxBins)
+        Publish();
+}
+
+void PowerSpectrum::MixToMono(std::uint32_t frames, const float* const* channels) {
+    std::fill(mono.begin(), mono.end(), 0.0f);
+    for (std::uint32_t c = 0; c < GetChannelCount(); ++c)
+        VectorMath::Add(mono.data(), channels[c], mono.data(), frames);
+    VectorMath::Scale(mono.data(), inputGain / float(GetChannelCount()), mono.data(), frames);
+}
+
+void PowerSpectrum::Publish() {
+    stream.Produce([this](PowerSpectrumResult& result) {
+        const auto power = GetPower();
+        std::copy(power.begin(), power.end(), result.fPower.begin());
+        result.uBins = static_cast<std::uint32_t>(power.size());
+        result.uNumSamples = analysis.GetHopSize();
+        result.nSampleIdx = -1;
+        if (const auto position = GetElementHost()->GetSamplePosition()) {
+            result.nSampleIdx = static_cast<std::int32_t>(*position);
+            if (result.nSampleIdx >= 0)
+                result.nSampleIdx += static_cast<std::int32_t>(GetElementHost()->GetBlockOffset());
+        }
+    });
+}
+
+void PowerSpectrum::Reset() { analysis.Reset(); }
+
+} // namespace DSP::Meter

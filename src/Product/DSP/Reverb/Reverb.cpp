@@ -1,0 +1,229 @@
+#include "Product/DSP/Reverb/Reverb.h"
+
+#include "DSP/Element/DSPCommand.h"
+#include "DSP/Element/ElementHost.h"
+#include "DSP/Primitives/ScratchBuffer.h"
+#include "DSP/Valdor/LevelGlide.h"
+#include "Product/DSP/Reverb/NoteValue.h"
+#include "Product/DSP/Reverb/SeedCounter.h"
+#include "Product/DSP/Reverb/TailModel.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+namespace OrvelReverb {
+
+namespace {
+
+constexpr DSP::LevelMatcher::Settings levelSettings{
+    .referenceTime = 0.28f,
+    .attackTime = 0.1f,
+    .releaseTime = 0.8f,
+    .gainTime = 0.2f,
+    .threshold = 0.177827939f, // -15 dB
+    .minRatio = 0.063095741f,  // -24 dB
+    .maxRatio = 15.8489313f,   // 24 dB
+    .referenceFromSilence = true,
+};
+
+// The saved state: two little-endian numbers.
+struct SavedSeed {
+    static constexpr std::uint32_t size = 8;
+    static constexpr std::uint32_t currentVersion = 1;
+
+    static void Write(std::span<std::uint8_t> bytes, std::uint32_t seed) {
+        for (unsigned i = 0; i < 4; ++i) {
+            bytes[i] = std::uint8_t(currentVersion >> 8 * i);
+            bytes[4 + i] = std::uint8_t(seed >> 8 * i);
+        }
+    }
+
+    // 0 when there is none.
+    static std::uint32_t Read(std::span<const std::uint8_t> bytes) {
+        if (bytes.size() < size)
+            return 0;
+        const auto number = [bytes](std::size_t at) {
+            return bytes[at] | bytes[at + 1] << 8 | bytes[at + 2] << 16 | std::uint32_t(bytes[at + 3]) << 24;
+        };
+        return number(0) == currentVersion ? number(4) : 0;
+    }
+};
+
+// What isn't finite, or too great to be squared, would go round in the tails for ever.
+void DropBadSamples(float* samples, std::uint32_t frames) {
+    constexpr float limit = 1e15f;
+    for (std::uint32_t i = 0; i < frames; ++i)
+        samples[i] = std::abs(samples[i]) < limit ? samples[i] : 0;
+}
+
+} // namespace
+
+class Reverb::PlantSeedsCommand : public DSP::DSPCommand {
+public:
+    PlantSeedsCommand(Reverb& element, std::uint32_t newSeed) : reverb(element), seed(newSeed) {}
+
+    bool Execute() override {
+        reverb.seed = seed;
+        reverb.PlantSeeds();
+        return false;
+    }
+
+private:
+    Reverb& reverb;
+    const std::uint32_t seed;
+};
+
+Reverb::Reverb(DSP::ElementHost* host, DSP::ChannelConfig config, String name, float sampleRate)
+    : ElementDispatcher(host, std::move(name), config, Options{}, sampleRate),
+      seed(SeedCounter::GetShared().Take()),
+      early(sampleRate),
+      tails{DSP::Valdor::TailNetwork(sampleRate), DSP::Valdor::TailNetwork(sampleRate)},
+      levelMatcher(sampleRate, levelSettings) {
+    GetTail(ReverbTail::ReverbTailOne).SetShape(24);
+    GetTail(ReverbTail::ReverbTailTwo).SetShape(54);
+    GetTail(ReverbTail::ReverbTailTwo).SetWidthAngle(-11.25f);
+    RegisterParams(*this, GetParamList());
+    CommitParamRegistrations();
+    EnableDryPath(true);
+}
+
+bool Reverb::IsActive(DSP::ElementThreadID side) const {
+    return !GetParam<bool>(side, GetParamIndex(ReverbGlobalParam::GlobalBypass));
+}
+
+std::uint32_t Reverb::GetLatencyImpl(DSP::ElementThreadID) const { return GetMaxLatencyImpl(); }
+
+std::uint32_t Reverb::GetMaxLatencyImpl() const { return DSP::Valdor::blockSize; }
+
+// Seeds.
+
+std::uint32_t Reverb::GetExtraStateSize() const { return SavedSeed::size; }
+
+void Reverb::WriteExtraState(std::span<std::uint8_t> bytes) const { SavedSeed::Write(bytes, seed); }
+
+void Reverb::WriteDefaultExtraState(std::span<std::uint8_t> bytes) const { SavedSeed::Write(bytes, 0); }
+
+void Reverb::ApplyExtraState(std::span<const std::uint8_t> bytes) {
+    const std::uint32_t savedSeed = SavedSeed::Read(bytes);
+    if (savedSeed == 0)
+        return;
+    SeedCounter::GetShared().KeepAbove(savedSeed);
+    PostCommand(new PlantSeedsCommand(*this, savedSeed));
+}
+
+void Reverb::PlantSeeds() {
+    constexpr std::uint32_t fixedSeed = 42;
+    const bool fixed = Get<bool>(GetParamIndex(ReverbGlobalParam::UseFixedSeed));
+    const std::uint32_t first = fixed ? fixedSeed : seed.load();
+    GetTail(ReverbTail::ReverbTailOne).Seed(first, first + 0x7FFFF);
+    GetTail(ReverbTail::ReverbTailTwo).Seed(first + 0x7FFFFFFF, first - 0x7FF80002);
+}
+
+// Processing.
+
+std::uint32_t Reverb::GetOwnProcessingMemorySize() const {
+    const std::uint32_t frames = GetMaxBlockSize();
+    return DSP::ScratchBuffer::GetPoolBytes(frames) + 2 * DSP::ScratchBuffer::GetPoolBytes(2 * frames);
+}
+
+void Reverb::ProcessImpl(std::uint32_t frames, float* const* channels) {
+    if (frames == 0)
+        return;
+    if (IsFullyDry() && !IsActive(DSP::ElementThreadID::Audio)) {
+        if (std::exchange(resetPending, false))
+            Reset();
+        return;
+    }
+    FollowTempo();
+
+    const std::uint32_t used = std::min(GetChannelCount(), 2u);
+    for (std::uint32_t c = 0; c < used; ++c)
+        DropBadSamples(channels[c], frames);
+    const float* const left = channels[0];
+    const float* const right = channels[used - 1];
+
+    auto* const host = GetElementHost();
+    const DSP::ScratchBuffer dry(host, frames), section(host, 2 * frames), sum(host, 2 * frames);
+    for (std::uint32_t i = 0; i < frames; ++i)
+        dry[i] = 0.5f * (left[i] + right[i]);
+    std::fill_n(sum.Get(), 2 * frames, 0.f);
+    const auto run = [&](auto& reverbSection) {
+        std::copy_n(left, frames, section.Get());
+        std::copy_n(right, frames, section.Get() + frames);
+        reverbSection.Process(section.Get(), section.Get() + frames, frames);
+        for (std::uint32_t i = 0; i < 2 * frames; ++i)
+            sum[i] += section[i];
+    };
+    run(early);
+    run(tails[0]);
+    run(tails[1]);
+
+    for (std::uint32_t c = 0; c < used; ++c)
+        std::copy_n(sum.Get() + c * frames, frames, channels[c]);
+    for (std::uint32_t c = used; c < GetChannelCount(); ++c)
+        std::fill_n(channels[c], frames, 0.f);
+    const DSP::MultichannelBufferView<float> wet(used, frames, channels);
+    levelMatcher.Process(dry.Get(), wet, wet);
+}
+
+void Reverb::Reset() {
+    early.Reset();
+    for (auto& tail : tails)
+        tail.Reset();
+    levelMatcher.Reset();
+}
+
+// Times that follow the tempo.
+
+void Reverb::FollowTempo() {
+    const auto current = GetElementHost()->GetTempo();
+    if (!current || float(*current) == tempo)
+        return;
+    tempo = float(*current);
+    UpdateTailTime(ReverbTail::ReverbTailOne);
+    UpdateTailTime(ReverbTail::ReverbTailTwo);
+    UpdatePreDelay();
+}
+
+float Reverb::GetTailTime(ReverbTail tail) const {
+    if (!Get<bool>(GetParamIndex(tail, ReverbTailParam::HostSyncReverbTimeEnabled)))
+        return Get<float>(GetParamIndex(tail, ReverbTailParam::ReverbTime));
+    const auto choice = Get<unsigned>(GetParamIndex(tail, ReverbTailParam::HostSyncReverbTime));
+    return GetNoteSeconds(firstTailNoteValue + choice, tempo);
+}
+
+void Reverb::UpdateTailTime(ReverbTail tail) { GetTail(tail).SetTime(GetTailTime(tail)); }
+
+void Reverb::UpdatePreDelay() {
+    float milliseconds = Get<float>(GetParamIndex(ReverbGlobalParam::PreDelay));
+    if (Get<bool>(GetParamIndex(ReverbGlobalParam::HostSyncPreDelayEnabled)))
+        milliseconds =
+            1000 * GetNoteSeconds(Get<unsigned>(GetParamIndex(ReverbGlobalParam::HostSyncPreDelay)), tempo);
+    const auto delay = std::int64_t(std::clamp(milliseconds, 0.f, longestPreDelay) * 44.1f);
+    early.SetPreDelay(delay);
+    for (auto& tail : tails)
+        tail.SetPreDelay(delay);
+}
+
+// Levels, which make up for what the times and sizes do to the loudness.
+
+void Reverb::UpdateEarlyLevel() {
+    const float time = Get<float>(GetParamIndex(ReverbEarlyParam::EarlyTime));
+    const float excess = -2.8238902f * std::log(time + 2.1069345f) + 9.064959f;
+    const bool bypassed = Get<bool>(GetParamIndex(ReverbEarlyParam::Bypass));
+    early.SetLevel(bypassed ? DSP::Valdor::silentLevel
+                            : Get<float>(GetParamIndex(ReverbEarlyParam::EarlyLevel)) - excess);
+}
+
+void Reverb::UpdateTailLevel(ReverbTail tail) {
+    const float compensation =
+        GetTailCompensation(tail, Get<unsigned>(GetParamIndex(tail, ReverbTailParam::ReverbType)),
+                            GetTailTime(tail), Get<float>(GetParamIndex(tail, ReverbTailParam::ReverbSize)));
+    const bool bypassed = Get<bool>(GetParamIndex(tail, ReverbTailParam::Bypass));
+    GetTail(tail).SetLevel(bypassed ? DSP::Valdor::silentLevel
+                                    : Get<float>(GetParamIndex(tail, ReverbTailParam::ReverbLevel)) +
+                                          compensation);
+}
+
+} // namespace OrvelReverb

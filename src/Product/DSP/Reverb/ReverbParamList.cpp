@@ -1,0 +1,218 @@
+// The reverb's parameters and what they do.
+#include "Product/DSP/Reverb/NoteValue.h"
+#include "Product/DSP/Reverb/Reverb.h"
+
+#include <cassert>
+#include <string>
+
+namespace OrvelReverb {
+
+namespace {
+
+using Bool = DSP::ElementParamRegistrationData::BoolParamData<Reverb>;
+using Enum = DSP::ElementParamRegistrationData::EnumParamData<Reverb>;
+using Float = DSP::ElementParamRegistrationData::FloatParamData<Reverb>;
+
+constexpr std::uint32_t frequencyNumber = 16; // what the host is told of frequencies
+
+// Sizes are in metres; at 4 metres all lengths are as designed.
+float GetScale(float size) { return size * 0.25f; }
+
+} // namespace
+
+const Reverb::ParamList& Reverb::GetParamList() {
+    static const ParamList list = [] {
+        ParamList result;
+        AddGlobalParams(result);
+        AddEarlyParams(result);
+        AddTailParams(result, ReverbTail::ReverbTailOne);
+        AddTailParams(result, ReverbTail::ReverbTailTwo);
+        return result;
+    }();
+    return list;
+}
+
+void Reverb::AddGlobalParams(ParamList& list) {
+    const auto updatePreDelay = [](Reverb& reverb, auto) { reverb.UpdatePreDelay(); };
+    list.insert(list.end(),
+                {
+                    Bool{.id = "GlobalBypass",
+                         .apply = [](Reverb& reverb, bool bypassed) { reverb.resetPending |= bypassed; },
+                         .info = {.flags = DSP::ParamPersistence::None}},
+                    Float{.id = "ChorusRate",
+                          .apply =
+                              [](Reverb& reverb, float rate) {
+                                  for (auto& tail : reverb.tails)
+                                      tail.SetChorusRate(rate);
+                              },
+                          .defaultValue = 0.48f,
+                          .info = {.label = "Hz"},
+                          .range = {0.25f, 4}},
+                    Float{.id = "ChorusDepth",
+                          .apply =
+                              [](Reverb& reverb, float percentage) {
+                                  for (auto& tail : reverb.tails)
+                                      tail.SetChorusDepth(percentage / 100);
+                              },
+                          .defaultValue = 25,
+                          .info = {.label = "%"},
+                          .range = {0, 100}},
+                    Enum{.id = "ChorusType",
+                         .apply =
+                             [](Reverb& reverb, unsigned type) {
+                                 using Mode = DSP::Valdor::ChorusModulator::Mode;
+                                 for (auto& tail : reverb.tails)
+                                     tail.SetChorusMode(type == 0 ? Mode::RandomAgainst : Mode::Sweep);
+                             },
+                         .valueNames = {"RandomFat", "Pitch"}},
+                    Float{.id = "PreDelay",
+                          .apply = updatePreDelay,
+                          .defaultValue = 20,
+                          .info = {.label = "ms"},
+                          .range = {0, longestPreDelay}},
+                    Bool{.id = "HostSyncPreDelayEnabled", .apply = updatePreDelay},
+                    Enum{.id = "HostSyncPreDelay",
+                         .apply = updatePreDelay,
+                         .defaultValue = 7,
+                         .valueNames = GetNoteValueNames(0, 17)},
+                    Bool{.id = "UseFixedSeed",
+                         .apply = [](Reverb& reverb, bool) { reverb.PlantSeeds(); },
+                         .info = {.flags = DSP::ParamPersistence::None}},
+                });
+}
+
+void Reverb::AddEarlyParams(ParamList& list) {
+    assert(list.size() == GetParamIndex(ReverbEarlyParam::EarlyLevel));
+    list.insert(list.end(),
+                {
+                    Float{.id = "ReverbEarlyOneEarlyLevel",
+                          .apply = [](Reverb& reverb, float) { reverb.UpdateEarlyLevel(); },
+                          .defaultValue = -3,
+                          .info = {.label = "dB"},
+                          .range = {-70, 0}},
+                    Float{.id = "ReverbEarlyOneEarlyAttack",
+                          .apply = [](Reverb& reverb,
+                                      float percentage) { reverb.early.SetShape(unsigned(percentage)); },
+                          .defaultValue = 40.2f,
+                          .info = {.label = "%"},
+                          .range = {0, 100}},
+                    Float{.id = "ReverbEarlyOneEarlyTime",
+                          .apply =
+                              [](Reverb& reverb, float milliseconds) {
+                                  reverb.early.SetTime(milliseconds / 250);
+                                  reverb.UpdateEarlyLevel();
+                              },
+                          .defaultValue = 30.6f,
+                          .info = {.label = "ms"},
+                          .range = {0, 250}},
+                    Float{.id = "ReverbEarlyOneEarlySlope",
+                          .apply = [](Reverb& reverb,
+                                      float frequency) { reverb.early.SetDampingFrequency(frequency); },
+                          .defaultValue = 414.9f,
+                          .info = {.label = "Hz", .hostNumber = frequencyNumber},
+                          .range = {30, 20000}},
+                    Float{.id = "ReverbEarlyOneReverbSize",
+                          .apply = [](Reverb& reverb, float size) { reverb.early.SetSize(GetScale(size)); },
+                          .defaultValue = 4.9f,
+                          .info = {.label = "m"},
+                          .range = {4, 40}},
+                    Float{.id = "ReverbEarlyOneDiffusionAmount",
+                          .apply = [](Reverb& reverb,
+                                      float percentage) { reverb.early.SetDiffusion(percentage / 100); },
+                          .defaultValue = 100,
+                          .info = {.label = "%"},
+                          .range = {0, 100}},
+                    Bool{.id = "ReverbEarlyOneBypass",
+                         .apply = [](Reverb& reverb, bool) { reverb.UpdateEarlyLevel(); }},
+                });
+}
+
+void Reverb::AddTailParams(ParamList& list, ReverbTail tail) {
+    assert(list.size() == GetParamIndex(tail, ReverbTailParam::ReverbType));
+    const bool first = tail == ReverbTail::ReverbTailOne;
+    const String prefix = first ? "ReverbTailOne" : "ReverbTailTwo";
+    const auto updateTime = [tail](Reverb& reverb, auto) { reverb.UpdateTailTime(tail); };
+    const auto updateLevel = [tail](Reverb& reverb, auto) { reverb.UpdateTailLevel(tail); };
+    std::vector<String> dampingNames;
+    for (unsigned value = 1; value <= 11; ++value)
+        dampingNames.emplace_back(std::to_string(value));
+    list.insert(
+        list.end(),
+        {
+            Enum{.id = prefix + "ReverbType",
+                 .apply =
+                     [tail, first](Reverb& reverb, unsigned type) {
+                         // The second tail has the last two characters, the greater one first.
+                         reverb.GetTail(tail).SetVariant(first ? type : 2 - type);
+                         reverb.UpdateTailLevel(tail);
+                     },
+                 .valueNames = first ? std::vector<String>{"Plate", "M. Chamber", "Room"}
+                                     : std::vector<String>{"Hall", "L. Chamber"}},
+            Float{.id = prefix + "ReverbLevel",
+                  .apply = updateLevel,
+                  .defaultValue = -3,
+                  .info = {.label = "dB"},
+                  .range = {-70, 0}},
+            Float{.id = prefix + "EnvelopeTime",
+                  .apply =
+                      [tail](Reverb& reverb, float milliseconds) {
+                          reverb.GetTail(tail).SetSpreadTime(milliseconds / 250);
+                      },
+                  .defaultValue = first ? 24.6f : 43.1f,
+                  .info = {.label = "ms"},
+                  .range = {0, 250}},
+            Float{.id = prefix + "ReverbTime",
+                  .apply =
+                      [tail](Reverb& reverb, float) {
+                          reverb.UpdateTailTime(tail);
+                          reverb.UpdateTailLevel(tail);
+                      },
+                  .defaultValue = first ? 1.1f : 2.5f,
+                  .info = {.label = "s"},
+                  .range = {0.02f, 24}},
+            Bool{.id = prefix + "HostSyncReverbTimeEnabled", .apply = updateTime},
+            Enum{.id = prefix + "HostSyncReverbTime",
+                 .apply = updateTime,
+                 .defaultValue = 16,
+                 .valueNames = GetNoteValueNames(firstTailNoteValue, noteValueCount - firstTailNoteValue)},
+            Float{.id = prefix + "ReverbSize",
+                  .apply =
+                      [tail](Reverb& reverb, float size) {
+                          reverb.GetTail(tail).SetSize(GetScale(size));
+                          reverb.UpdateTailLevel(tail);
+                      },
+                  .defaultValue = first ? 7.44f : 11.f,
+                  .info = {.label = "m"},
+                  .range = {4, 40}},
+            Float{.id = prefix + "DiffusionAmount",
+                  .apply = [tail](Reverb& reverb,
+                                  float percentage) { reverb.GetTail(tail).SetDiffusion(percentage / 100); },
+                  .defaultValue = first ? 39.6f : 30.f,
+                  .info = {.label = "%"},
+                  .range = {0, 100}},
+            Float{.id = prefix + "DampingFrequency",
+                  .apply = [tail](Reverb& reverb,
+                                  float frequency) { reverb.GetTail(tail).SetDampingFrequency(frequency); },
+                  .defaultValue = first ? 4016.f : 7843.f,
+                  .info = {.label = "Hz", .hostNumber = frequencyNumber},
+                  .range = {30, 20000}},
+            Float{
+                .id = prefix + "HiLoBalance",
+                .apply = [tail](Reverb& reverb, float balance) { reverb.GetTail(tail).SetBalance(balance); },
+                .defaultValue = first ? 0.41f : 0.61f},
+            Float{.id = prefix + "LowCrossover",
+                  .apply = [tail](Reverb& reverb,
+                                  float frequency) { reverb.GetTail(tail).SetCrossover(frequency); },
+                  .defaultValue = first ? 2678.f : 1818.f,
+                  .info = {.label = "Hz"},
+                  .range = {20, 4000}},
+            Enum{.id = prefix + "DampingFactor",
+                 .apply = [tail](Reverb& reverb,
+                                 unsigned column) { reverb.GetTail(tail).SetDampingColumn(column); },
+                 .defaultValue = first ? 4u : 3u,
+                 .valueNames = dampingNames},
+            Bool{.id = prefix + "Bypass", .apply = updateLevel},
+        });
+}
+
+} // namespace OrvelReverb

@@ -1,0 +1,60 @@
+// The numbering of the reverb's parameters.
+#pragma once
+
+namespace OrvelReverb {
+
+// First the global ones, then those of the early reflections, then those of each tail.
+enum class ReverbGlobalParam : unsigned {
+    GlobalBypass,
+    ChorusRate,
+    ChorusDepth,
+    ChorusType,
+    PreDelay,
+    HostSyncPreDelayEnabled,
+    HostSyncPreDelay,
+    UseFixedSeed,
+};
+
+enum class ReverbEarlyParam : unsigned {
+    EarlyLevel,
+    EarlyAttack,
+    EarlyTime,
+    EarlySlope,
+    ReverbSize,
+    DiffusionAmount,
+    Bypass,
+};
+
+enum class ReverbTail : unsigned { ReverbTailOne, ReverbTailTwo };
+
+enum class ReverbTailParam : unsigned {
+    ReverbType,
+    ReverbLevel,
+    EnvelopeTime,
+    ReverbTime,
+    HostSyncReverbTimeEnabled,
+    HostSyncReverbTime,
+    ReverbSize,
+    DiffusionAmount,
+    DampingFrequency,
+    HiLoBalance,
+    LowCrossover,
+    DampingFactor,
+    Bypass,
+};
+
+constexpr unsigned GetParamIndex(ReverbGlobalParam param) { return unsigned(param); }
+
+constexpr unsigned GetParamIndex(ReverbEarlyParam param) { return 8 + unsigned(param); }
+
+constexpr unsigned GetParamIndex(ReverbTail tail, ReverbTailParam param) {
+    return 15 + 13 * unsigned(tail) + unsigned(param);
+}
+
+// The longest pre-delay in milliseconds: the float above 1000.
+inline constexpr float longestPreDelay = 1000.00006f;
+
+// The note value that is the first choice of a tail's time.
+inline constexpr unsigned firstTailNoteValue = 3;
+
+} // namespace OrvelReverb

@@ -1,0 +1,117 @@
+#include "DSP/Meter/MaskingMeter.h"
+
+#include "Listener.h"
+#include "support/RealtimeGuard.h"
+#include "support/RecordingElementHost.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numeric>
+
+namespace {
+
+using DSP::ElementThreadID;
+using DSP::Meter::CollisionResult;
+using DSP::Meter::LoudnessResult;
+using DSP::Meter::MaskingMeter;
+using DSP::Meter::SingleValueResult;
+
+constexpr std::uint32_t bins = 2049;
+
+class MaskingMeterTest : public testing::Test {
+protected:
+    MaskingMeterTest() {
+        host.processingActive = true;
+        // An even source under a masker that is strong around 1 kHz
+        for (std::uint32_t k = 0; k < bins; ++k) {
+            source[k] = 1e-6f;
+            masker[k] = 1e-3f * std::exp(-std::pow((float(k) - 85) / 10, 2.0f));
+        }
+    }
+
+    void Play(int frames) {
+        for (int i = 0; i < frames; ++i) {
+            {
+                TestSupport::RealtimeGuard guard(true);
+                meter.SetSpectra(source, masker);
+                meter.Process(0, nullptr);
+                meter.Process(1, channels);
+                EXPECT_STREQ(guard.Violation(), nullptr);
+            }
+            meter.ProcessReturnedCommands();
+        }
+    }
+
+    void Set(MaskingMeter::Param param, float value) { meter.SetParam(ElementThreadID::UI, param, value); }
+
+    static std::ptrdiff_t FindHighest(const std::vector<float>& values) {
+        return std::max_element(values.begin(), values.end()) - values.begin();
+    }
+
+    TestSupport::RecordingElementHost host;
+    MaskingMeter meter{&host, DSP::ChannelConfig::Mono, "Meter", 4096, 512, 48000};
+    std::vector<float> source = std::vector<float>(bins);
+    std::vector<float> masker = std::vector<float>(bins);
+    float sample = 0;
+    float* const channels[1] = {&sample};
+};
+
+// 1 kHz lies in band 34; masking reaches upwards.
+TEST_F(MaskingMeterTest, PublishesWhatTheMaskerHides) {
+    EXPECT_FALSE(meter.HasSubscribers());
+    Listener<LoudnessResult> loudness(meter, "Source Loudness"), partial(meter, "Source Partial Loudness"),
+        masking(meter, "Masking Amount");
+    Listener<SingleValueResult> average(meter, "Source Partial Loudness Average");
+    EXPECT_TRUE(meter.HasSubscribers());
+    Play(500);
+    ASSERT_FALSE(masking.results.empty());
+    const auto& hidden = masking.results.back().values;
+    ASSERT_EQ(hidden.size(), 121u);
+    EXPECT_NEAR(double(FindHighest(hidden)), 39, 5);
+    EXPECT_NEAR(hidden[34], loudness.results.back().values[34] - partial.results.back().values[34], 0.1);
+    EXPECT_LT(hidden[10], 1);
+
+    // The highest partial loudness, and its place between two levels.
+    const auto& levels = partial.results.back().values;
+    const float highest = levels[std::size_t(FindHighest(levels))];
+    EXPECT_NEAR(average.results.back().value, highest, 0.1);
+    Set(MaskingMeter::partialLoudnessMinimum, highest - 1);
+    Set(MaskingMeter::partialLoudnessMaximum, highest + 3);
+    meter.SetParam(ElementThreadID::UI, MaskingMeter::scalePartialLoudness, true);
+    Play(3);
+    EXPECT_NEAR(average.results.back().value, 25, 3);
+}
+
+TEST_F(MaskingMeterTest, CountsCollisions) {
+    Listener<CollisionResult> collisions(meter, "Masking Collisions");
+    const auto count = [&] {
+        const auto& values = collisions.results.back().values;
+        return std::accumulate(values.begin(), values.end(), 0.0f);
+    };
+    Play(100);
+    EXPECT_EQ(count(), 0); // below the thresholds
+
+    Set(MaskingMeter::collisionSensitivity, 1);
+    Set(MaskingMeter::collisionHoldTime, 400); // 37 frames
+    Play(100);
+    const auto values = collisions.results.back().values;
+    const auto band = FindHighest(values);
+    EXPECT_EQ(values[std::size_t(band)], 37);
+    EXPECT_NEAR(double(band), 39, 5);
+
+    Set(MaskingMeter::clearCollisionsOfBand, float(band) + 0.7f);
+    Play(3);
+    EXPECT_LE(collisions.results.back().values[std::size_t(band)], 3);
+
+    Set(MaskingMeter::collisionHoldTime, -1);
+    Play(100);
+    EXPECT_GT(collisions.results.back().values[std::size_t(band)], 90);
+    masker.assign(bins, 0);
+    Play(500);
+    meter.SetParam(ElementThreadID::UI, MaskingMeter::clearCollisions, true);
+    Play(2);
+    EXPECT_EQ(count(), 0);
+}
+
+} // namespace

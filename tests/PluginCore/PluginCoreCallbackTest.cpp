@@ -1,0 +1,310 @@
+#include "PluginCore/PluginCoreCallback.h"
+
+#include "Platform/Base/MainLock.h"
+#include "PluginCore/FakeHost.h"
+#include "PluginCore/State/StateChunk.h"
+#include "PluginCore/TestProduct.h"
+#include "support/RealtimeGuard.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <limits>
+#include <thread>
+
+using testing::Each;
+using testing::ElementsAre;
+using testing::Optional;
+using TestSupport::FakeHost;
+
+namespace {
+
+constexpr float nan = std::numeric_limits<float>::quiet_NaN();
+constexpr float infinity = std::numeric_limits<float>::infinity();
+
+class PluginCoreCallbackTest : public testing::Test {
+protected:
+    TestSupport::TestTransform& GetTransform() {
+        return static_cast<TestSupport::TestTransform&>(host.GetPlugin().GetTransform());
+    }
+
+    TestSupport::TestContext& GetContext() {
+        return static_cast<TestSupport::TestContext&>(host.GetPlugin().GetContext());
+    }
+
+    FakeHost host;
+};
+
+// The order of the checks shows in which status wins.
+TEST_F(PluginCoreCallbackTest, ChecksEachCallInOrder) {
+    std::uint32_t record[128] = {};
+    auto* instance = static_cast<PluginCore*>(&host.GetPlugin());
+
+    struct Case {
+        unsigned magic, opcode, index;
+        bool hasInstance, hasRecord;
+        unsigned status;
+    };
+
+    const Case cases[] = {
+        {1086, 99, 0, false, false, HostStatusWrongMagic},
+        {1087, 43, 0, false, false, HostStatusUnknownOpcode},
+        {1087, 0, 0, false, false, HostStatusNoRecord},
+        {1087, 8, 5, false, false, HostStatusNoInstance},
+        {1087, 8, 5, true, false, HostStatusNoRecord},
+        {1087, 8, 5, true, true, HostStatusWrongIndex},
+        {1087, 2, 5, true, false, HostStatusWrongIndex},
+        {1087, 2, 0, true, false, HostStatusNoRecord},
+        {1087, 22, 1, true, false, HostStatusWrongIndex},
+        {1087, 29, 0, true, true, HostStatusWrongIndex},
+        {1087, 25, 7, true, true, HostStatusOk},
+        {1087, 3, 1, true, false, HostStatusOk},
+        {1087, 36, 1, true, true, HostStatusNotServed},
+        {1087, 41, 9, true, true, HostStatusNoExtension},
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(PluginCoreCallback(each.magic, each.opcode, each.index,
+                                     each.hasInstance ? instance : nullptr,
+                                     each.hasRecord ? record : nullptr),
+                  each.status)
+            << "opcode " << each.opcode << " index " << each.index;
+}
+
+TEST_F(PluginCoreCallbackTest, DescribesThePluginWithoutAnInstance) {
+    PluginStaticInfo info{};
+    CoreStaticInfoParams params{};
+    params.result = &info;
+    EXPECT_EQ(PluginCoreCallback(PluginCoreMagic, 0, 0, nullptr, &params), HostStatusOk);
+    EXPECT_STREQ(info.manufacturerName, "Maker");
+    EXPECT_STREQ(info.versionText, "1.2.3");
+    EXPECT_EQ(info.versionNumber, 10203u);
+    EXPECT_EQ(info.componentType, 0x61756678u);
+    EXPECT_THAT(info.flags490, ElementsAre(1, 0, 0, 0));
+    EXPECT_EQ(info.number918, 0xFFFFFFFF);
+    EXPECT_EQ(info.editorWidth, 800u);
+}
+
+TEST_F(PluginCoreCallbackTest, ListsParametersAndMeters) {
+    std::vector<HostParameterInfo> infos(3);
+    HostRecords::InfoList<HostParameterInfo> list{2, infos.data()};
+    EXPECT_EQ(host.Call(9, FakeHost::ui, &list), HostStatusNotServed);
+    list.count = 3;
+    EXPECT_EQ(host.Call(9, FakeHost::ui, &list), HostStatusOk);
+    EXPECT_STREQ(infos[0].name, "Level");
+    EXPECT_STREQ(infos[0].label, "x");
+    EXPECT_EQ(infos[0].maximum, 2);
+    EXPECT_EQ(infos[0].unitCode, 25u);
+    EXPECT_EQ(infos[1].kind, 1u);
+    EXPECT_STREQ(infos[2].valueNames, "Plain\tRich\tVast");
+
+    std::uint32_t count = 0;
+    EXPECT_EQ(host.Call(12, FakeHost::ui, &count), HostStatusOk);
+    ASSERT_EQ(count, 6u);
+    std::vector<HostMeterInfo> meters(count);
+    HostRecords::InfoList<HostMeterInfo> meterList{count, meters.data()};
+    EXPECT_EQ(host.Call(13, FakeHost::ui, &meterList), HostStatusOk);
+    EXPECT_STREQ(meters[1].name, "First Level");
+    EXPECT_EQ(meters[1].isHostParameter[0], 1u);
+    EXPECT_EQ(meters[0].isHostParameter[0], 0u);
+}
+
+TEST_F(PluginCoreCallbackTest, ConvertsTheHostsValues) {
+    struct Case {
+        std::uint32_t parameter;
+        float value;
+        float result;
+    };
+
+    const Case cases[] = {{0, 0.5f, 0.5f}, {0, 7, 2},    {0, nan, 2},   {0, -infinity, 0}, {1, 0.49f, 0},
+                          {1, 0.5f, 1},    {2, 1.5f, 2}, {2, -0.4f, 0}, {2, 1e30f, 2},     {2, nan, 2}};
+    for (const unsigned side : {FakeHost::audio, FakeHost::ui})
+        for (const auto& each : cases) {
+            EXPECT_EQ(host.SetValue(side, each.parameter, each.value), HostStatusOk);
+            EXPECT_EQ(host.GetValue(side, each.parameter), each.result)
+                << each.parameter << ": " << each.value;
+        }
+    EXPECT_EQ(host.SetValue(FakeHost::ui, 3, 0), HostStatusNotServed);
+}
+
+TEST_F(PluginCoreCallbackTest, ProcessesLongBlocksInChunksOfAdvancingTime) {
+    host.SetValue(FakeHost::audio, 0, 0.5f);
+    HookMusicalContext context{};
+    context.samplePosition = 1000;
+    context.samplePositionValid = 1;
+    EXPECT_THAT(host.Process(20000, &context), Each(0.5f));
+    EXPECT_THAT(GetTransform().positions, ElementsAre(Optional(1000), Optional(9192), Optional(17384)));
+    EXPECT_EQ(host.GetPlugin().GetSamplePosition(), std::nullopt);
+
+    HostRecords::Process nothing{};
+    EXPECT_EQ(host.Call(23, FakeHost::audio, &nothing), HostStatusOk);
+    nothing.frames = 1;
+    EXPECT_EQ(host.Call(23, FakeHost::audio, &nothing), HostStatusNoRecord);
+}
+
+TEST_F(PluginCoreCallbackTest, AllocatesNothingWhileProcessing) {
+    host.Call(5, FakeHost::ui);
+    host.Process(512);
+    std::vector<float> samples(512, 1);
+    float* channels[] = {samples.data(), samples.data()};
+    HostRecords::Process block{};
+    block.frames = 512;
+    block.channels = channels;
+    HostRecords::Value value{0, 0.25f};
+    const char* violation = nullptr;
+    {
+        const TestSupport::RealtimeGuard guard(true);
+        host.Call(11, FakeHost::audio, &value);
+        host.Call(23, FakeHost::audio, &block);
+        violation = guard.Violation();
+    }
+    EXPECT_EQ(violation, nullptr) << violation;
+}
+
+TEST_F(PluginCoreCallbackTest, SavesAndRestoresEverything) {
+    host.Call(5, FakeHost::ui);
+    host.SetValue(FakeHost::ui, 0, 0.75f);
+    host.SetValue(FakeHost::audio, 2, 1); // automation that the UI side has not seen yet
+    GetContext().text = "kept";
+    const auto chunk = host.Save();
+    ASSERT_FALSE(chunk.empty());
+
+    FakeHost other;
+    other.Call(5, FakeHost::ui);
+    EXPECT_TRUE(other.Restore(chunk));
+    EXPECT_EQ(other.GetValue(FakeHost::audio, 0), 0.75f);
+    EXPECT_EQ(other.GetValue(FakeHost::ui, 2), 1);
+    EXPECT_EQ(static_cast<TestSupport::TestContext&>(other.GetPlugin().GetContext()).text, "kept");
+
+    HostRecords::State compare{};
+    compare.request = 4;
+    compare.size = static_cast<std::uint32_t>(chunk.size());
+    auto copy = chunk;
+    compare.chunk = copy.data();
+    compare.tolerance = 0.001f;
+    other.Call(32, FakeHost::ui, &compare);
+    EXPECT_EQ(compare.equal, 1u);
+    other.SetValue(FakeHost::ui, 0, 0.8f);
+    other.Call(32, FakeHost::ui, &compare);
+    EXPECT_EQ(compare.equal, 0u);
+}
+
+TEST_F(PluginCoreCallbackTest, SavesWhatTheHostMadeRoomForWhenAValueMovesMeanwhile) {
+    HostRecords::State request{};
+    host.Call(32, FakeHost::ui, &request);
+    std::vector<std::uint8_t> chunk(request.size);
+    host.SetValue(FakeHost::ui, 0, 0.123456f);
+    request.request = 2;
+    request.chunk = chunk.data();
+    host.Call(32, FakeHost::ui, &request);
+    EXPECT_EQ(request.failed, 0);
+    EXPECT_TRUE(host.Restore(chunk));
+}
+
+TEST_F(PluginCoreCallbackTest, RefusesDamagedStatesAndKeepsItsOwn) {
+    host.SetValue(FakeHost::ui, 0, 0.75f);
+    const auto good = host.Save();
+    auto cut = good;
+    cut.resize(cut.size() / 2);
+    auto huge = good;
+    std::fill_n(huge.begin(), 4, 0xFF);
+    auto tooShort = good;
+    tooShort[0] -= 1;
+    const auto nested = EncodeStateChunk("{\"DSP State\":" + std::string(100000, '[') + "\n");
+    const auto negative = EncodeStateChunk("{\"Major Version\":{\"Type\":\"UInt\",\"Value\":-1}}\n");
+    host.SetValue(FakeHost::ui, 0, 0.5f);
+    for (const auto& damaged : {std::vector<std::uint8_t>{1, 2, 3}, cut, huge, tooShort, nested, negative,
+                                EncodeStateChunk("no JSON\n")})
+        EXPECT_FALSE(host.Restore(damaged)) << damaged.size();
+    EXPECT_EQ(host.GetValue(FakeHost::ui, 0), 0.5f);
+    for (const char* harmless : {"", "{}\n", "{\"Foreign\":{\"Type\":\"UInt\",\"Value\":1}}\n"})
+        EXPECT_TRUE(host.Restore(EncodeStateChunk(harmless))) << harmless;
+    EXPECT_EQ(host.GetValue(FakeHost::ui, 0), 0.5f);
+}
+
+TEST_F(PluginCoreCallbackTest, KeepsItsValuesOverANewAudioConfiguration) {
+    host.Call(5, FakeHost::ui);
+    host.SetValue(FakeHost::ui, 0, 0.75f);
+    GetContext().text = "kept";
+    for (const float bad : {0.0f, -1.0f, nan, infinity}) {
+        HostRecords::AudioConfiguration configuration{bad, 1};
+        EXPECT_EQ(host.Call(17, FakeHost::ui, &configuration), HostStatusOk);
+        EXPECT_EQ(host.GetPlugin().GetSampleRate(), 48000);
+    }
+    HostRecords::AudioConfiguration configuration{96000, 1};
+    EXPECT_EQ(host.Call(17, FakeHost::audio, &configuration), HostStatusOk);
+    EXPECT_EQ(GetTransform().GetGain(0).GetSampleRate(), 96000);
+    EXPECT_EQ(host.GetValue(FakeHost::audio, 0), 0.75f);
+    EXPECT_EQ(GetContext().text, "kept");
+}
+
+TEST_F(PluginCoreCallbackTest, TellsTheHostOfLatencyOnBothSides) {
+    host.Call(5, FakeHost::ui);
+    GetTransform().GetGain(0).latency = 32;
+    host.GetPlugin().LatencyChanged(Plugin::Side::UI);
+    EXPECT_THAT(host.latencies, ElementsAre(std::pair(1u, 32u), std::pair(0u, 32u)));
+    host.Process(64);
+    GetTransform().GetGain(1).latency = 10;
+    host.GetPlugin().LatencyChanged(Plugin::Side::UI);
+    EXPECT_EQ(host.latencies.size(), 3u); // the other side waits for a block
+    host.Process(64);
+    EXPECT_THAT(host.latencies.back(), std::pair(0u, 42u));
+    std::uint32_t answer = 0;
+    host.Call(18, FakeHost::audio, &answer);
+    EXPECT_EQ(answer, 42u);
+}
+
+TEST_F(PluginCoreCallbackTest, ReportsChangesOfHostParametersOnly) {
+    auto& set = GetTransform().GetDSPSet();
+    set.GetElement("First")->SetParamByName(Plugin::Side::UI, "Level", 0.5f);
+    set.GetElement("Second")->SetParamByName(Plugin::Side::UI, "Level", 0.5f);
+    ASSERT_EQ(host.notifications.size(), 1u);
+    EXPECT_EQ(host.notifications[0].kind, 1u);
+    EXPECT_EQ(host.notifications[0].index, 0u);
+    EXPECT_EQ(host.notifications[0].value, 0.5f);
+    host.SetValue(FakeHost::ui, 0, 0.25f); // the host knows what it has written itself
+    EXPECT_EQ(host.notifications.size(), 1u);
+}
+
+TEST_F(PluginCoreCallbackTest, InitialisesTheContextOnce) {
+    host.Call(5, FakeHost::ui);
+    host.Call(5, FakeHost::ui);
+    EXPECT_EQ(GetContext().initialisations, 1);
+}
+
+TEST_F(PluginCoreCallbackTest, KeepsTheEditorsSizeWithinItsLimits) {
+    HostRecords::Editor request{};
+    request.request = 10;
+    request.width = 500;
+    request.height = 2000;
+    host.Call(29, FakeHost::ui, &request);
+    EXPECT_EQ(request.width, 788);
+    EXPECT_EQ(request.height, 738);
+    request.request = 12;
+    EXPECT_EQ(host.Call(29, FakeHost::ui, &request), HostStatusNotServed);
+}
+
+// Configures, resets, saves and processes from two threads while the idle work runs on a third.
+TEST_F(PluginCoreCallbackTest, SurvivesTwoThreadsAndItsOwnIdleWork) {
+    host.Call(5, FakeHost::ui);
+    constexpr int rounds = 300;
+    std::atomic<bool> stop = false;
+    std::thread audio([this, &stop] {
+        for (int i = 0; !stop; ++i) {
+            host.SetValue(FakeHost::audio, 0, static_cast<float>(i % 3) / 2);
+            host.Process(64);
+        }
+    });
+    for (int i = 0; i < rounds; ++i) {
+        HostRecords::AudioConfiguration configuration{i % 2 ? 48000.0f : 96000.0f, 1};
+        host.Call(17, i % 2, &configuration);
+        std::uint32_t answer = 0;
+        host.Call(20, FakeHost::ui, &answer);
+        HostRecords::ProcessingActive active{1, 0};
+        host.Call(21, FakeHost::ui, &active);
+        EXPECT_FALSE(host.Save().empty());
+    }
+    stop = true;
+    audio.join();
+}
+
+} // namespace

@@ -1,0 +1,82 @@
+#include "PluginCore/TestProduct.h"
+
+#include "PluginCore/Editor/EditorWindow.h"
+#include "PluginCore/Plugin.h"
+#include "PluginCore/PluginFactory.h"
+#include "VyxBase/Util/ResourceRegistry.h"
+#include "support/TemporaryFolder.h"
+
+#include <fstream>
+
+namespace TestSupport {
+
+namespace {
+
+DSP::LazyLoadingDSPSet::Description DescribeSet() {
+    const auto make = [](const char* name) {
+        return DSP::LazyLoadingDSPSet::makeElementFactoryFunction<GainElement>(String(name));
+    };
+    DSP::LazyLoadingDSPSet::Description description;
+    description.elements = {{.name = "First", .factory = make("First"), .index = 0},
+                            {.name = "Second", .factory = make("Second"), .index = 1}};
+    return description;
+}
+
+class TestFactory final : public PluginFactory {
+public:
+    TestFactory() {
+        std::ofstream(resources / "Parameters.txt")
+            << "Level\tFirst\tLevel\nOn\tSecond\tActive\nMode\tFirst\tMode\n";
+        Util::ResourceRegistry::Instance().SetOverrideFolder(String(resources.GetPath()));
+    }
+
+    const PluginDefinition& GetDefinition() const override { return definition; }
+
+    std::unique_ptr<Context::ContextBase>
+    CreateContext(std::shared_ptr<UI::CanvasUICodeToken> token) override {
+        return std::make_unique<TestContext>(std::move(token));
+    }
+
+    std::unique_ptr<DSP::TransformBase> CreateTransform(Plugin& plugin) override {
+        auto transform = std::make_unique<TestTransform>(&plugin);
+        transform->SetupParameters(plugin.GetChannelConfig(), plugin.GetSampleRate());
+        return transform;
+    }
+
+    std::unique_ptr<EditorWindow> CreateMainWindow(Plugin&, const EditorPlacement&) override {
+        return nullptr;
+    }
+
+private:
+    TemporaryFolder resources;
+    const PluginDefinition definition{.manufacturerName = "Maker",
+                                      .bundleIdentifierPrefix = "test.maker",
+                                      .productCode = "TEST",
+                                      .productName = "Test",
+                                      .versionText = "1.2.3",
+                                      .versionNumber = 10203,
+                                      .buildNumber = 4,
+                                      .defaultEditorSize = {800, 600},
+                                      .minEditorSize = {788, 561},
+                                      .maxEditorSize = {1000, 738}};
+};
+
+const PluginFactory::Registration registration([]() -> std::unique_ptr<PluginFactory> {
+    return std::make_unique<TestFactory>();
+});
+
+} // namespace
+
+TestTransform::TestTransform(DSP::ElementHost* host)
+    : StudioTransformBase({"Parameters.txt"}), set(host, DescribeSet()) {
+    positions.reserve(1000);
+}
+
+void TestTransform::ProcessAudio(std::uint32_t frames, float* const* channels) {
+    if (positions.size() < positions.capacity())
+        positions.push_back(set.GetHost()->GetSamplePosition());
+    for (std::size_t i = 0; i < 2; ++i)
+        set.GetFixedElement(i)->Process(frames, channels);
+}
+
+} // namespace TestSupport

@@ -1,0 +1,335 @@
+#include "Product/DSP/Reverb/Reverb.h"
+
+#include "DSP/Valdor/Lanes.h"
+#include "PluginCore/Audio/FloatingPointMode.h"
+#include "support/RealtimeGuard.h"
+#include "support/RecordingElementHost.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <limits>
+#include <numeric>
+#include <random>
+
+namespace OrvelReverb {
+namespace {
+
+using DSP::ElementThreadID;
+using Settings = std::vector<std::pair<const char*, DSP::ParamValueVariant>>;
+using Signal = std::vector<std::vector<float>>; // by channel
+
+Signal MakeNoise(unsigned channels, unsigned frames, float peak = 0.5f) {
+    std::mt19937 generator(1);
+    std::uniform_real_distribution<float> distribution(-peak, peak);
+    Signal result(channels, std::vector<float>(frames));
+    for (auto& channel : result)
+        for (float& sample : channel)
+            sample = distribution(generator);
+    return result;
+}
+
+Signal MakeImpulse(unsigned frames) {
+    Signal result(2, std::vector<float>(frames));
+    result[0][0] = 0.5f;
+    result[1][7] = -0.25f;
+    return result;
+}
+
+float GetPeak(const std::vector<float>& samples, std::size_t from = 0, std::size_t to = SIZE_MAX) {
+    float peak = 0;
+    for (std::size_t i = from; i < std::min(to, samples.size()); ++i)
+        peak = std::max(peak, std::abs(samples[i]));
+    return peak;
+}
+
+double GetLevel(const std::vector<float>& samples, std::size_t from, std::size_t to) {
+    const auto first = samples.begin() + std::ptrdiff_t(from), last = samples.begin() + std::ptrdiff_t(to);
+    return std::sqrt(std::inner_product(first, last, first, 0.0) / double(to - from));
+}
+
+std::size_t GetOnset(const std::vector<float>& samples) {
+    return std::size_t(std::ranges::find_if(samples, [](float s) { return std::abs(s) > 1e-6f; }) -
+                       samples.begin());
+}
+
+class ReverbTest : public testing::Test {
+protected:
+    std::unique_ptr<Reverb> Make(const Settings& settings = {}, float sampleRate = 44100,
+                                 DSP::ChannelConfig config = DSP::ChannelConfig::Stereo) {
+        auto reverb = std::make_unique<Reverb>(&host, config, "Reverb", sampleRate);
+        reverb->SetParamByName(ElementThreadID::UI, "UseFixedSeed", true);
+        Set(*reverb, settings);
+        return reverb;
+    }
+
+    static void Set(Reverb& reverb, const Settings& settings) {
+        for (const auto& [id, value] : settings)
+            reverb.SetParamByName(ElementThreadID::UI, id, value);
+    }
+
+    static void Process(Reverb& reverb, Signal& signal, unsigned blockSize = 512) {
+        const auto frames = unsigned(signal[0].size());
+        std::vector<float*> channels(signal.size());
+        for (unsigned done = 0; done < frames; done += blockSize) {
+            for (std::size_t c = 0; c < signal.size(); ++c)
+                channels[c] = signal[c].data() + done;
+            reverb.Process(std::min(blockSize, frames - done), channels.data());
+        }
+    }
+
+    const FloatingPointMode flushing;
+    TestSupport::RecordingElementHost host;
+};
+
+TEST_F(ReverbTest, RespondsLikeThePlainModel) {
+    constexpr unsigned groupSize = 256;
+    const std::vector<std::vector<std::vector<float>>> expected{
+#include "ImpulseResponses.inc"
+    };
+    const Settings smallest{
+        {"ChorusType", 1u},
+        {"ChorusDepth", 100.f},
+        {"ChorusRate", 4.f},
+        {"PreDelay", 0.f},
+        {"ReverbTailOneReverbType", 1u},
+        {"ReverbTailOneReverbSize", 4.f},
+        {"ReverbTailOneDampingFactor", 7u},
+        {"ReverbTailOneHiLoBalance", 0.8f},
+        {"ReverbTailTwoReverbType", 1u},
+        {"ReverbTailTwoReverbSize", 4.f},
+        {"ReverbTailTwoDampingFactor", 9u},
+        {"ReverbTailTwoHiLoBalance", 0.2f},
+    };
+
+    struct {
+        float sampleRate;
+        Settings settings;
+    } const cases[] = {{48000, {}}, {44100, {}}, {16000, smallest}};
+
+    const bool canUseEightLanes = DSP::Valdor::useEightLanes;
+    for (const bool eightLanes : {false, true}) {
+        DSP::Valdor::useEightLanes = eightLanes && canUseEightLanes;
+        for (std::size_t c = 0; c < std::size(cases); ++c) {
+            const auto reverb = Make(cases[c].settings, cases[c].sampleRate);
+            auto signal = MakeImpulse(unsigned(expected[c][0].size()) * groupSize);
+            Process(*reverb, signal, eightLanes ? 1000 : 37);
+            for (std::size_t channel = 0; channel < 2; ++channel)
+                for (std::size_t group = 0; group < expected[c][channel].size(); ++group) {
+                    double sum = 0;
+                    for (unsigned i = 0; i < groupSize; ++i)
+                        sum += double(signal[channel][group * groupSize + i]) * (i + 1);
+                    ASSERT_NEAR(sum, expected[c][channel][group], 0.03)
+                        << "case " << c << ", channel " << channel << ", group " << group << ", eight lanes "
+                        << eightLanes;
+                }
+        }
+    }
+    DSP::Valdor::useEightLanes = canUseEightLanes;
+}
+
+TEST_F(ReverbTest, DecaysInTheTimeAskedFor) {
+    for (const float seconds : {1.f, 3.f, 8.f}) {
+        const auto reverb = Make({{"ReverbEarlyOneBypass", true},
+                                  {"ReverbTailTwoBypass", true},
+                                  {"ReverbTailOneHiLoBalance", 0.5f},
+                                  {"ReverbTailOneDampingFrequency", 20000.f},
+                                  {"ReverbTailOneReverbTime", seconds}});
+        auto signal = MakeImpulse(unsigned(44100 * seconds));
+        Process(*reverb, signal);
+        // Between a fifth and three fifths of the time it has to fall by 24 dB.
+        const auto frames = signal[0].size(), window = frames / 10;
+        const double early = GetLevel(signal[0], frames / 5, frames / 5 + window);
+        const double late = GetLevel(signal[0], frames * 3 / 5, frames * 3 / 5 + window);
+        EXPECT_NEAR(20 * std::log10(early / late), 24, 5) << seconds;
+    }
+}
+
+TEST_F(ReverbTest, BeginsAfterThePreDelay) {
+    const auto getOnset = [this](const Settings& settings) {
+        const auto reverb = Make(settings);
+        auto signal = MakeImpulse(50000);
+        Process(*reverb, signal);
+        return GetOnset(signal[0]);
+    };
+    const auto least = getOnset({{"PreDelay", 0.f}});
+    EXPECT_GE(least, 32u);
+    EXPECT_LT(least, 64u);
+    EXPECT_EQ(getOnset({{"PreDelay", 500.f}}), least + 22050);
+    host.tempo = 120;
+    EXPECT_EQ(getOnset({{"HostSyncPreDelayEnabled", true}, {"HostSyncPreDelay", 16u}}), least + 22050);
+    host.tempo = 60;
+    EXPECT_EQ(getOnset({{"HostSyncPreDelayEnabled", true}, {"HostSyncPreDelay", 16u}}), least + 44100);
+}
+
+TEST_F(ReverbTest, NeverGrowsAndEndsInSilence) {
+    const auto makeLong = [](float seconds) {
+        Settings settings;
+        for (const char* const id : {"ReverbTailOneReverbTime", "ReverbTailTwoReverbTime"})
+            settings.emplace_back(id, seconds);
+        for (const char* const id : {"ReverbTailOneHiLoBalance", "ReverbTailTwoHiLoBalance"})
+            settings.emplace_back(id, 0.5f);
+        for (const char* const id : {"ReverbTailOneDampingFrequency", "ReverbTailTwoDampingFrequency"})
+            settings.emplace_back(id, 20000.f);
+        return settings;
+    };
+    for (const float size : {4.f, 40.f}) {
+        auto settings = makeLong(24);
+        settings.emplace_back("ReverbTailOneReverbSize", size);
+        settings.emplace_back("ReverbTailTwoReverbSize", size);
+        const auto reverb = Make(settings);
+        auto signal = MakeNoise(2, 44100);
+        Process(*reverb, signal);
+        double last = GetLevel(signal[0], 22050, 44100);
+        for (unsigned second = 0; second < 12; ++second) {
+            signal = Signal(2, std::vector<float>(44100));
+            Process(*reverb, signal);
+            const double level = GetLevel(signal[0], 0, 44100);
+            EXPECT_LT(level, last) << size << " m, second " << second;
+            last = level;
+        }
+        EXPECT_GT(last, 1e-4) << size;
+    }
+    const auto reverb = Make(makeLong(1));
+    auto signal = MakeNoise(2, 5 * 44100);
+    for (auto& channel : signal)
+        std::fill(channel.begin() + 10000, channel.end(), 0.f);
+    Process(*reverb, signal);
+    EXPECT_GT(GetPeak(signal[0], 44100), 0);
+    EXPECT_EQ(GetPeak(signal[0], 4 * 44100), 0);
+}
+
+TEST_F(ReverbTest, RecoversFromBadSamples) {
+    constexpr float infinity = std::numeric_limits<float>::infinity();
+    for (const float bad : {std::numeric_limits<float>::quiet_NaN(), infinity, -infinity, 3e38f}) {
+        const auto reverb = Make();
+        auto signal = MakeNoise(2, 44100);
+        signal[0][1000] = signal[1][2000] = bad;
+        Process(*reverb, signal);
+        EXPECT_TRUE(std::isfinite(GetLevel(signal[0], 0, 44100))) << bad;
+        EXPECT_GT(GetLevel(signal[1], 30000, 44100), 0.1) << bad;
+    }
+}
+
+TEST_F(ReverbTest, KeepsTheLevelOfTheDrySignal) {
+    const auto reverb = Make();
+    auto signal = MakeNoise(2, 4 * 44100);
+    const double dry = GetLevel(signal[0], 0, 44100);
+    Process(*reverb, signal);
+    EXPECT_NEAR(GetLevel(signal[0], 3 * 44100, 4 * 44100) / dry, 1, 0.4);
+
+    // A loud first sample doesn't count as the level.
+    const auto fresh = Make();
+    signal = Signal(2, std::vector<float>(44100));
+    for (auto& channel : signal)
+        for (std::size_t i = 0; i < channel.size(); ++i)
+            channel[i] = 0.5f * std::cos(0.05f * float(i));
+    Process(*fresh, signal);
+    EXPECT_LT(GetPeak(signal[0]), 2);
+}
+
+TEST_F(ReverbTest, StartsFromSilenceAfterABypass) {
+    const auto reverb = Make();
+    auto signal = MakeNoise(2, 22050);
+    Process(*reverb, signal);
+    Set(*reverb, {{"GlobalBypass", true}});
+    signal = MakeNoise(2, 22050);
+    const auto dry = signal;
+    Process(*reverb, signal);
+    // The dry signal is aligned to the latency of the wet one.
+    EXPECT_TRUE(std::equal(signal[0].begin() + 2000 + 32, signal[0].end(), dry[0].begin() + 2000));
+    signal = Signal(2, std::vector<float>(64));
+    Process(*reverb, signal);
+    Set(*reverb, {{"GlobalBypass", false}});
+    signal = Signal(2, std::vector<float>(22050));
+    Process(*reverb, signal);
+    EXPECT_EQ(GetPeak(signal[0]), 0);
+}
+
+TEST_F(ReverbTest, AllocatesNothingWhileItRuns) {
+    const auto reverb = Make();
+    auto signal = MakeNoise(2, 4096);
+    Process(*reverb, signal);
+    host.processingActive = true; // changes travel as commands
+    for (const Settings& change :
+         {Settings{{"ReverbTailOneReverbSize", 30.f}, {"ReverbTailTwoReverbType", 1u}, {"PreDelay", 100.f}},
+          Settings{{"ReverbEarlyOneEarlyTime", 90.f}, {"UseFixedSeed", false}, {"GlobalBypass", true}}}) {
+        Set(*reverb, change);
+        const TestSupport::RealtimeGuard guard(true);
+        float* const channels[] = {signal[0].data(), signal[1].data()};
+        for (const std::uint32_t frames : {1u, 31u, 1024u, 4096u, 4096u})
+            reverb->Process(frames, channels);
+        EXPECT_EQ(guard.Violation(), nullptr);
+    }
+}
+
+TEST_F(ReverbTest, RunsInOtherLayouts) {
+    const auto stereo = Make();
+    auto expected = MakeNoise(1, 20000);
+    auto signal = expected;
+    expected.push_back(expected[0]);
+    Process(*stereo, expected);
+
+    // The level follows the channels there are.
+    const auto mono = Make({}, 44100, DSP::ChannelConfig::Mono);
+    Process(*mono, signal);
+    EXPECT_EQ(GetOnset(signal[0]), GetOnset(expected[0]));
+    EXPECT_NEAR(GetLevel(signal[0], 0, 20000) / GetLevel(expected[0], 0, 20000), 1, 0.3);
+
+    const auto quad = DSP::ChannelConfig(4);
+    ASSERT_GT(DSP::GetChannelCount(quad), 2u);
+    const auto surround = Make({}, 44100, quad);
+    signal = MakeNoise(DSP::GetChannelCount(quad), 20000);
+    expected.assign(signal.begin(), signal.begin() + 2);
+    Process(*surround, signal);
+    const auto reference = Make();
+    Process(*reference, expected);
+    EXPECT_EQ(signal[0], expected[0]);
+    EXPECT_EQ(signal[1], expected[1]);
+    EXPECT_EQ(GetPeak(signal[2], 2000), 0);
+}
+
+TEST_F(ReverbTest, SavesTheSeedOfItsModulation) {
+    const auto respond = [](Reverb& reverb) {
+        auto signal = MakeImpulse(22050);
+        Process(reverb, signal);
+        return signal;
+    };
+    const Settings ownSeed{{"UseFixedSeed", false}};
+    const auto first = Make(ownSeed), second = Make(ownSeed), restored = Make(ownSeed);
+    std::array<std::uint8_t, 8> state{}, otherState{}, defaultState{};
+    ASSERT_EQ(first->GetExtraStateSize(), state.size());
+    first->WriteExtraState(state);
+    second->WriteExtraState(otherState);
+    first->WriteDefaultExtraState(defaultState);
+    EXPECT_THAT(std::vector(state.begin(), state.begin() + 4), testing::ElementsAre(1, 0, 0, 0));
+    EXPECT_NE(state, otherState);
+    EXPECT_THAT(defaultState, testing::ElementsAre(1, 0, 0, 0, 0, 0, 0, 0));
+
+    restored->ApplyExtraState(state);
+    restored->ApplyExtraState(defaultState);
+    restored->ApplyExtraState(std::span(otherState).first(7));
+    const auto response = respond(*first);
+    EXPECT_EQ(respond(*restored), response);
+    EXPECT_NE(respond(*second), response);
+    EXPECT_EQ(respond(*Make()), respond(*Make()));
+}
+
+TEST_F(ReverbTest, NumbersItsParameters) {
+    const auto reverb = Make();
+    EXPECT_EQ(reverb->GetParamCount(), 41u);
+    const std::pair<const char*, unsigned> indices[] = {
+        {"GlobalBypass", GetParamIndex(ReverbGlobalParam::GlobalBypass)},
+        {"UseFixedSeed", GetParamIndex(ReverbGlobalParam::UseFixedSeed)},
+        {"ReverbEarlyOneEarlyLevel", GetParamIndex(ReverbEarlyParam::EarlyLevel)},
+        {"ReverbEarlyOneBypass", GetParamIndex(ReverbEarlyParam::Bypass)},
+        {"ReverbTailOneReverbType", GetParamIndex(ReverbTail::ReverbTailOne, ReverbTailParam::ReverbType)},
+        {"ReverbTailTwoReverbSize", GetParamIndex(ReverbTail::ReverbTailTwo, ReverbTailParam::ReverbSize)},
+        {"ReverbTailTwoBypass", GetParamIndex(ReverbTail::ReverbTailTwo, ReverbTailParam::Bypass)},
+    };
+    for (const auto& [id, index] : indices)
+        EXPECT_EQ(reverb->GetParamIndexForID(id), index) << id;
+}
+
+} // namespace
+} // namespace OrvelReverb
