@@ -104,7 +104,9 @@ public:
 
 private:
     std::string EncodeCredentials() const {
-        const std::string text = credentials.username() + ":" + *credentials._internal_decrypt();
+        // The library's own deleter frees nothing.
+        const std::unique_ptr<std::string> password(credentials._internal_decrypt().release());
+        const std::string text = credentials.username() + ":" + *password;
         return utility::conversions::to_base64({text.begin(), text.end()});
     }
 
