@@ -67,7 +67,7 @@ void GateSilence(float* block) {
         const auto value = L::Load(block + i);
         sum += value < 0 ? -value : value;
     }
-    if (L::Sum(sum) < 3.2e-6f)
+    if (const float total = L::Sum(sum); total < 3.2e-6f && total != 0)
         std::fill_n(block, blockSize, 0.f);
 }
 
