@@ -40,6 +40,8 @@ public:
 
     // Emitted when another instance has left, however it ended.
     virtual Connectable<ClientID>& GetClientLeftSignal() = 0;
+    // Emitted when an instance responds that didn't for a while, and may have missed messages.
+    virtual Connectable<ClientID>& GetClientAnswersAgainSignal() = 0;
 };
 
 } // namespace IPC
