@@ -19,7 +19,7 @@ unsigned GetConfigCode(const DSP::DSPSetBase& set) {
 }
 
 std::vector<String> GetConfigNames() {
-    std::vector<String> names{"Mono", "Stereo", "Mid-Side",  "LRC", "LRS",   "LCRS", "Quad",     "5.0",
+    std::vector<String> names{"Mono", "Stereo", "Mid-Side", "LRC",   "LRS", "LCRS",     "Quad", "5.0",
                               "5.1",  "7.0",    "7.0 SDDS", "7.0.2", "7.1", "7.1 SDDS", "7.1.2"};
     for (auto code = static_cast<unsigned>(names.size()); code <= lastConfig; ++code)
         names.emplace_back(fmt::format("{0}->{0}", DSP::GetChannelCount(DSP::ChannelConfig{code})));

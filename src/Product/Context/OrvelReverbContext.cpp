@@ -3,10 +3,13 @@
 #include "Analytics/AnalyticsManager.h"
 #include "Controller/ParamMemoryStorage.h"
 #include "Controller/SerializedParamsHolder.h"
-#include "DSP/Element/Params/ElementDispatcherParamEnum.h"
+#include "IPC/Interface/IPCInterface.h"
+#include "IPC/RemoteKVC/Subscriber.h"
 #include "PluginCore/Plugin.h"
 #include "PluginCore/Trackers/Actions.h"
 #include "Product/Context/AudioConfigurationParams.h"
+#include "Product/Context/DSPKeyPaths.h"
+#include "Product/Context/MaskingSource.h"
 #include "Product/Context/ParamGroups.h"
 #include "Product/Context/PresetLibrary.h"
 #include "Product/Context/ProductEventTrackers.h"
@@ -14,11 +17,21 @@
 #include "Product/Context/SizeMacros.h"
 #include "Product/Context/UserOptions.h"
 #include "Product/DSP/DSPSet.h"
-#include "VyxBase/Util/UniqueName.h"
-
-#include <fmt/format.h>
 
 namespace OrvelReverb {
+
+namespace {
+
+// Whether it is a product that publishes its spectrum in a way known here.
+bool IsPartner(RemoteKVC::IPCInterface& ipcInterface, const Util::VyxUUID& uuid) {
+    auto& others = ipcInterface.GetSubscriber();
+    if (others.get<String>(uuid, "Global UI.Plugin Type") == String("Corvane IPC 2"))
+        return true;
+    const auto version = others.get<String>(uuid, "maskingmeter.version");
+    return version && version->GetView().substr(0, version->GetView().find('.')) == "1";
+}
+
+} // namespace
 
 OrvelReverbContext::OrvelReverbContext(std::shared_ptr<UI::CanvasUICodeToken> uiToken)
     : OrvelReverbContext(std::move(uiToken), std::make_shared<Controller::KeyValueCodingMap>()) {}
@@ -51,7 +64,7 @@ void OrvelReverbContext::OnPostInit(DSP::DSPSetBase& elements, Util::ConfigFile&
     features = MakeFeatureParams();
     values->Add(features->GetName(), features.get());
     publishedInfo = std::make_unique<PublishedInfo>(*values, trackName);
-    SetPluginName("Halvern", PluginNameOrigin::DefaultName);
+    createMainIPCInterface();
     assistant = MakeAssistantParams();
     values->Add(assistant->GetName(), assistant.get());
 
@@ -71,44 +84,46 @@ void OrvelReverbContext::SetupOptions() {
     });
 }
 
+void OrvelReverbContext::createMainIPCInterface() {
+    ipcInterface = std::make_shared<RemoteKVC::IPCInterface>(
+        values, set->GetMessageClient(), std::vector<String>{"Global UI.Plugin Name", "maskingmeter.name"},
+        IsPartner);
+    values->Add("remote", &ipcInterface->GetSubscriber());
+    SetPluginName("Halvern", PluginNameOrigin::DefaultName);
+    maskingSource = std::make_unique<MaskingSource>(
+        ipcInterface, *set, *values->GetBoolParam(GetDSPKeyPath("OutputElement", "ProcessDryPowerSpectrum")));
+}
+
+void OrvelReverbContext::OnIdle() {
+    if (std::exchange(isRepublishingPending, false))
+        ipcInterface->recreatePublisher();
+}
+
+// The host may configure the instance before it starts it.
 void OrvelReverbContext::OnAudioConfigurationChanged() {
     if (audioConfiguration)
         audioConfiguration->Update(*set);
-    if (publishedInfo)
-        publishedInfo->SetupMeterStreams();
+    if (!ipcInterface)
+        return;
+    publishedInfo->SetupMeterStreams();
+    maskingSource->OnAudioConfigurationChanged();
+    isRepublishingPending = true;
+}
+
+void OrvelReverbContext::OnEditorOpened() {
+    if (maskingSource)
+        maskingSource->OnEditorOpened();
+}
+
+void OrvelReverbContext::OnEditorClosed() {
+    if (maskingSource)
+        maskingSource->OnEditorClosed();
 }
 
 Analytics::EventTrackers OrvelReverbContext::GetEventTrackers() const {
     auto trackers = MakeProductEventTrackers();
     trackers.merge(ContextBase::GetEventTrackers());
     return trackers;
-}
-
-void OrvelReverbContext::SetPluginName(const String& name, PluginNameOrigin origin) {
-    auto& namedBy = *globalUI->GetEnumParam("Who set the Plugin Name");
-    if (namedBy.GetValue() > static_cast<unsigned>(origin))
-        return;
-    globalUI->GetStringParam("PluginName")->Set(MakeUniqueName(name, {}));
-    namedBy.Set(static_cast<unsigned>(origin));
-}
-
-void OrvelReverbContext::UpdatePluginName() {
-    const auto* const plugin = GetPlugin();
-    const auto track = plugin ? plugin->GetHostTrackName() : std::nullopt;
-    if (!track)
-        return;
-    trackName.Set(*track);
-    SetPluginName(String(fmt::format("{} - Halvern", track->GetView())), PluginNameOrigin::DAWTrackName);
-}
-
-void OrvelReverbContext::BackupAssistantElements() {
-    for (const char* name : {"Reverb", "PreEqualizer", "PostEqualizer", "OutputElement"})
-        assistantBackup[name] = DSP::CaptureElementSnapshot(*set->GetElement(name));
-}
-
-void OrvelReverbContext::RestoreAssistantElements() {
-    for (const auto& [name, snapshot] : assistantBackup)
-        DSP::ApplyElementSnapshot(*set->GetElement(name), snapshot);
 }
 
 } // namespace OrvelReverb

@@ -13,10 +13,15 @@ namespace Controller {
 class SerializedParamsHolder;
 }
 
+namespace RemoteKVC {
+class IPCInterface;
+}
+
 namespace OrvelReverb {
 
 class AudioConfigurationParams;
 class DSPSet;
+class MaskingSource;
 class PresetLibrary;
 class PublishedInfo;
 class SizeMacros;
@@ -30,6 +35,8 @@ public:
 
     Controller::KeyValueCodingMap& GetValues() { return *values; }
 
+    MaskingSource& GetMaskingSource() { return *maskingSource; }
+
     // The name that others see this instance by. A number tells it apart from equal ones.
     void SetPluginName(const String& name, PluginNameOrigin origin);
     // Follows the host's name of the track.
@@ -41,7 +48,10 @@ public:
     void RestoreAssistantElements();
 
     void OnPostInit(DSP::DSPSetBase& elements, Util::ConfigFile& settings) override;
+    void OnIdle() override;
     void OnAudioConfigurationChanged() override;
+    void OnEditorOpened() override;
+    void OnEditorClosed() override;
 
     Util::TypedDictionary GetState() override;
     Util::TypedDictionary GetAltState() override;
@@ -55,6 +65,8 @@ private:
                        std::shared_ptr<Controller::KeyValueCodingMap> valueMap);
 
     void SetupOptions();
+    void createMainIPCInterface();
+    std::vector<String> GetOtherPluginNames();
     void ApplyState(const Util::TypedDictionary& state);
 
     const std::shared_ptr<Controller::KeyValueCodingMap> values;
@@ -70,6 +82,9 @@ private:
     std::unique_ptr<Controller::SerializedParamsHolder> features;
     std::unique_ptr<Controller::SerializedParamsHolder> assistant;
     std::unique_ptr<PublishedInfo> publishedInfo;
+    std::shared_ptr<RemoteKVC::IPCInterface> ipcInterface; // publishes all of the above
+    std::unique_ptr<MaskingSource> maskingSource;
+    bool isRepublishingPending = false;
 
     std::map<String, DSP::ElementParamSnapshot> assistantBackup; // by element
 };

@@ -2,6 +2,7 @@
 
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
+#include "Controller/KeyValueCoding.h"
 #include "Product/Context/Actions.h"
 #include "Product/Context/DSPKeyPaths.h"
 

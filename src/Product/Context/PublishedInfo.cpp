@@ -1,5 +1,6 @@
 #include "Product/Context/PublishedInfo.h"
 
+#include "Controller/FloatParam.h"
 #include "Controller/ParamMemoryStorage.h"
 #include "DSP/Meter/DataStreamResult.h"
 #include "DSP/Meter/MeterResultProvider.h"
@@ -32,7 +33,7 @@ KVCObject* FindStream(KeyValueCodingMap& values, std::string_view path) {
 } // namespace
 
 PublishedInfo::PublishedInfo(KeyValueCodingMap& contextValues, Controller::Param<String>& trackName)
-    : values(contextValues), spectrumType(0, {}) {
+    : values(contextValues), spectrumType(0, std::vector<String>()) {
     KVCObject* const name = values.GetStringParam("Global UI.PluginName");
     KVCObject* const channelConfig = values.GetEnumParam("channelConfig");
     KVCObject* const samplingRate = values.GetFloatParam("samplingRate");
