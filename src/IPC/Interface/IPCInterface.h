@@ -61,7 +61,7 @@ private:
 
     void updateConnectedPublishers();
     void WatchNames();
-    void UnwatchNames();
+    void WatchName(const Util::VyxUUID& uuid);
     std::optional<String> GetPartnerName(const Util::VyxUUID& uuid);
 
     Signal<> publishersChanged;

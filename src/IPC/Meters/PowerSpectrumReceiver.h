@@ -7,8 +7,8 @@
 
 #include <array>
 #include <atomic>
+#include <concepts>
 #include <memory>
-#include <optional>
 
 namespace IPC {
 
@@ -31,17 +31,23 @@ public:
     // Whether there is somebody to receive from. [any thread]
     bool IsActive() const { return active.load(std::memory_order_acquire); }
 
-    // The oldest spectrum not read yet; null when there is none. Valid until Pop. [audio thread]
-    const ReceivedSpectrum* Peek() const;
-    void Pop();
-
-    // The same as a copy.
-    std::optional<ReceivedSpectrum> ReadSpectrum();
+    // Hands the function the oldest spectrum that wasn't read yet; false when there is none. [audio thread]
+    template <std::invocable<const ReceivedSpectrum&> Function>
+    bool ReadSpectrum(const Function& function) {
+        const auto* const oldest = Peek();
+        if (!oldest)
+            return false;
+        function(*oldest);
+        Pop();
+        return true;
+    }
 
 private:
     static constexpr std::size_t capacity = 7;
 
     void Write(const DSP::Meter::PowerSpectrumResult& spectrum);
+    const ReceivedSpectrum* Peek() const;
+    void Pop();
 
     std::atomic<bool> active = false;
     Util::VyxUUID source;

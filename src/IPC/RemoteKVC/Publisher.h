@@ -11,6 +11,9 @@
 
 namespace RemoteKVC {
 
+struct SetValueMsg;
+struct SubscribeMsg;
+
 // Known to the others by its UUID. [main thread]
 class Publisher : public std::enable_shared_from_this<Publisher>, public noncopyable {
 public:
@@ -38,6 +41,8 @@ private:
         PublishDelegate::Subscription subscription;
     };
 
+    using PublishedItems = std::map<String, PublishedItem>; // by key path
+
     struct FoundItem {
         std::shared_ptr<PublishDelegate> delegate;
         Controller::KVCAny value;
@@ -49,22 +54,23 @@ private:
     void RegisterHandlers();
     template <typename Request>
     void Handle(const char* message, void (Publisher::*handler)(const Request&, IPC::ClientID));
+    // Nothing when there is no such item, or no delegate for the type.
     std::optional<FoundItem> Find(const String& kvcPath, const String& type);
 
-    void OnSubscribe(const struct SubscribeMsg& request, IPC::ClientID sender);
-    void OnUnsubscribe(const struct UnsubscribeMsg& request, IPC::ClientID sender);
-    void OnGet(const struct GetValueMsg& request, IPC::ClientID sender);
-    void OnSet(const struct SetValueMsg& request, IPC::ClientID sender);
+    void OnSubscribe(const SubscribeMsg& request, IPC::ClientID sender);
+    void OnUnsubscribe(const SubscribeMsg& request, IPC::ClientID sender);
+    void OnGet(const SubscribeMsg& request, IPC::ClientID sender);
+    void OnSet(const SetValueMsg& request, IPC::ClientID sender);
 
-    // The metadata, or nothing when the item is refused.
+    // The item's metadata, or nothing when it is refused.
     std::optional<Bytes> Subscribe(const SubscribeMsg& request, IPC::ClientID sender);
-    void RemoveSubscriber(const String& kvcPath, IPC::ClientID subscriber);
-    void RemoveSubscriber(IPC::ClientID subscriber);
+    void OnClientLeft(IPC::ClientID client);
+    void RemoveSubscriber(PublishedItems::iterator item, IPC::ClientID subscriber);
 
     Controller::KeyValueCoding* const keyValueCoding;
     const std::shared_ptr<IPC::MessageClientInterface> messageClient;
     std::map<String, std::shared_ptr<PublishDelegate>> delegates;
-    std::map<String, PublishedItem> publishedItems; // by key path
+    PublishedItems publishedItems;
     Util::VyxUUID uuid;
     std::unique_ptr<DestructorObserver> handlerOwner;
     Tracker tracker;

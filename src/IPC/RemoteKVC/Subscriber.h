@@ -14,6 +14,8 @@
 
 namespace RemoteKVC {
 
+struct EventMsg;
+
 // The mirror of a publisher's item is found by key-value coding under the publisher's UUID, a dot and the
 // item's key path, for as long as somebody subscribes to it. Owned by a shared pointer. [main thread]
 class Subscriber : public Controller::KeyValueCoding, public std::enable_shared_from_this<Subscriber> {
@@ -44,7 +46,7 @@ public:
                               std::type_index valueType);
 
     // Those present. Asks anew when the last answer is a minute old.
-    const std::set<Util::VyxUUID>& RefreshConnectedPublishers();
+    std::set<Util::VyxUUID> RefreshConnectedPublishers();
 
     // After any publisher has come, left or changed its UUID.
     Connectable<>& GetConnectedPublishersChangedSignal() { return connectedPublishersChanged; }
@@ -58,7 +60,6 @@ public:
     std::set<String> GetKeys() const override;
 
 private:
-    class Connection;
     struct Subscription;
     class SubscriptionsForSinglePublisher;
 
@@ -67,26 +68,31 @@ private:
         std::shared_ptr<SubscriberDelegate> delegate;
     };
 
-    using DelegateMap = std::unordered_map<std::type_index, DelegateEntry>;
-
     struct NewConnection {
         std::shared_ptr<SubscriberDelegate::SubscriptionConnection> connection;
         Bytes metaData;
     };
 
     void RegisterParameterDelegates();
+
+    // What other instances announce.
     void RegisterHandlers();
-    void OnHello(const Util::VyxUUID& publisher);
-    void OnGoodbye(const Util::VyxUUID& publisher);
-    void OnUUIDChanged(const Util::VyxUUID& oldUUID, const Util::VyxUUID& newUUID);
-    void OnEvent(const struct EventMsg& event);
-    void OnPublisherConnectionChanged(const Util::VyxUUID& publisher, bool present);
+    void OnHello(const Util::VyxUUID& publisher, IPC::ClientID client);
+    void OnGoodbye(const Util::VyxUUID& publisher, IPC::ClientID client);
+    void OnUUIDChanged(const Util::VyxUUID& oldUUID, const Util::VyxUUID& newUUID, IPC::ClientID client);
+    void OnClientLeft(IPC::ClientID client);
+    void OnEvent(const EventMsg& event);
+    void TakeCensus();
+
+    void SetPublisherPresent(const Util::VyxUUID& publisher, bool present);
     void Reconnect(const Util::VyxUUID& publisher, const String& kvcPath);
 
-    bool IsKnown(const Util::VyxUUID& publisher);
-    std::shared_ptr<Subscription> CreateSubscription(const Util::VyxUUID& publisher, const String& kvcPath,
-                                                     const DelegateEntry& delegate);
+    std::shared_ptr<SubscriptionsForSinglePublisher> GetSubscriptionsFor(const Util::VyxUUID& publisher);
+    std::shared_ptr<Subscription> Subscribe(const Util::VyxUUID& publisher, const String& kvcPath,
+                                            const DelegateEntry& entry);
+    SubscriptionHandle MakeHandle(const Util::VyxUUID& publisher, const String& kvcPath);
     void Release(const Util::VyxUUID& publisher, const String& kvcPath);
+    // Nothing when the publisher refuses, or doesn't answer.
     std::optional<NewConnection> createSubscriptionConnection(const Util::VyxUUID& publisher,
                                                               const String& kvcPath, const String& type);
 
@@ -94,12 +100,13 @@ private:
     Signal<const Util::VyxUUID&, bool> publisherConnectionChanged;
     std::map<String, std::shared_ptr<SubscriptionsForSinglePublisher>, std::less<>>
         publishers; // by UUID text
-    DelegateMap delegatesByValueType;
-    DelegateMap delegatesByType;
+    std::unordered_map<std::type_index, DelegateEntry> delegatesByValueType;
+    std::unordered_map<std::type_index, DelegateEntry> delegatesByType;
     const std::shared_ptr<IPC::MessageClientInterface> messageClient;
     DestructorObserver handlerOwner;
     Tracker tracker;
     std::set<Util::VyxUUID> connectedPublishers;
+    std::map<IPC::ClientID, Util::VyxUUID> announcedUUIDs; // each client's last one
     std::chrono::steady_clock::time_point lastPublisherRefresh;
 };
 

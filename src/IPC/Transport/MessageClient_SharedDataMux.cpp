@@ -19,8 +19,7 @@ static_assert(sizeof(MessageClient_SharedDataMux::AudioPacket) == 32);
 MessageClient_SharedDataMux::MessageClient_SharedDataMux(std::uint32_t audioChannelCount,
                                                          const std::optional<String>& bundlePath,
                                                          float sampleRate)
-    : Object("MessageClient_SharedDataMux"),
-      registry(registryName, 1, bundlePath),
+    : registry(registryName, 1, bundlePath),
       channelCount(audioChannelCount),
       source(registry.RegisterSource(channelCount, sampleRate)),
       sink(registry.RegisterSink(*this)) {

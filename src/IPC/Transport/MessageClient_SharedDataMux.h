@@ -2,7 +2,6 @@
 #pragma once
 
 #include "IPC/Transport/Registry.h"
-#include "VyxBase/Util/Object.h"
 
 #include <unordered_map>
 
@@ -10,15 +9,16 @@ namespace IPC {
 
 // Does nothing when the library is missing. The name "Audio Data" is that of an AudioPacket.
 class MessageClient_SharedDataMux final : public MessageClientInterface,
-                                          public Object,
+                                          public Trackable,
+                                          public noncopyable,
                                           private SharedDataMux::DataSink,
                                           private SharedDataMux::DataSinkSubscriber {
 public:
     // The payload of audio. What arrives is followed by 8 more bytes, of which the first is 1.
     struct AudioPacket {
         std::uint64_t time;
-        std::uint8_t hasTime; // 0 or 1
-        std::uint32_t frames;
+        alignas(8) std::uint8_t hasTime; // 0 or 1
+        alignas(8) std::uint32_t frames;
         const float* samples; // valid only during the call
     };
 
