@@ -70,4 +70,8 @@ std::string PeerProcess::Hear() {
     return line;
 }
 
-void PeerProcess::Signal(int number) const { kill(process, number); }
+void PeerProcess::Signal(int number) const {
+    kill(process, number);
+    if (number == SIGSTOP)
+        waitpid(process, nullptr, WUNTRACED);
+}

@@ -22,6 +22,7 @@ public:
         return Hear();
     }
 
+    // A stop has taken effect when this returns.
     void Signal(int number) const;
 
 private:
