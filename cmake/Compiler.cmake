@@ -17,8 +17,7 @@ endif()
 
 set(REVERB_SANITIZE "" CACHE STRING "Value of -fsanitize= for every target")
 if(REVERB_SANITIZE)
-  add_compile_options(-fsanitize=${REVERB_SANITIZE} -fno-omit-frame-pointer -fno-sanitize-recover=all
-    -Wno-tsan) # readerwriterqueue's fences are hidden from the thread sanitizer
+  add_compile_options(-fsanitize=${REVERB_SANITIZE} -fno-omit-frame-pointer -fno-sanitize-recover=all)
   add_link_options(-fsanitize=${REVERB_SANITIZE})
   if(REVERB_SANITIZE STREQUAL "thread")
     add_compile_options(-Wno-tsan) # fences are annotated, see ReaderWriterQueue.h
