@@ -21,6 +21,11 @@ public:
 
     DSPSet& GetSet();
 
+    // Processes 512 frames of noise from that position of the timeline.
+    void Play(std::int64_t position);
+    // Lets all instances of the process do their idle work.
+    static void Idle();
+
     void SetSampleRate(float rate) {
         HostRecords::AudioConfiguration configuration{};
         configuration.sampleRate = rate;
