@@ -43,6 +43,7 @@ private:
 };
 
 // Band-limited.
+template <int lanes>
 class SincReads {
 public:
     // All rings of a kind have the same length and write position; any of them does.
@@ -57,7 +58,7 @@ public:
         const double offset = double(first) - base;
         const double step = 1 - leg.change / blockSize;
         distance = whole + std::int32_t(Table::firstTap);
-        std::int32_t phases[blockSize];
+        std::uint32_t phases[blockSize];
         for (unsigned i = 0; i < blockSize; ++i) {
             const auto place = std::int32_t((offset + std::int32_t(i) * step) * Table::phaseCount + 0.5);
             samples[i] = place >> Table::phaseBits;
@@ -65,10 +66,9 @@ public:
         }
         const auto& table = Table::Get();
         for (unsigned i = 0; i < blockSize; ++i)
-            std::copy_n(table.GetTaps(phases[i]), Table::tapCount, taps[i]);
+            table.template GetTaps<lanes>(phases[i], taps[i]);
     }
 
-    template <int lanes>
     void Read(const CircularBuffer& ring, float* out) const {
         using L = Lanes<lanes>;
         const float* const in = ring.Read(distance);

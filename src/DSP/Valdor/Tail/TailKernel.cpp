@@ -144,7 +144,7 @@ private:
         float gains[outputTapCount];
     };
 
-    SincReads NextSincReads(bool inverted) {
+    SincReads<lanes> NextSincReads(bool inverted) {
         const auto& ring = network.junctions[0].chorus;
         const float excursion = network.chorusModulator.GetExcursion(inverted);
         const auto length = ring.GetRingLength() - std::int32_t(InterpolationTable::margin);
@@ -186,7 +186,7 @@ private:
     void RunJunction(unsigned stage) {
         auto& junction = network.junctions[stage];
         float signal[blockSize];
-        sincReads[stage % 2].template Read<lanes>(junction.chorus, signal);
+        sincReads[stage % 2].Read(junction.chorus, signal);
         junction.chorus.Advance();
         Damp(junction, GateSilence<lanes>(signal), signal);
         AddEcho(network.spreadLeft, injections[stage].left, signal);
@@ -288,8 +288,8 @@ private:
     const Lattice* lattices;
     const OnePoleBlock<lanes> highPass{network.junctions[0].GetHighPass()};
     const OnePoleBlock<lanes> crossover;
-    const SincReads sincReads[2];     // of the even and of the odd stages
-    const LinearReads linearReads[2]; // as the modulator says, and inverted
+    const SincReads<lanes> sincReads[2]; // of the even and of the odd stages
+    const LinearReads linearReads[2];    // as the modulator says, and inverted
     float highFeedback[blockSize];
     float lowFeedback[blockSize];
     Taps taps[2];                        // of an even stage: to the left and to the right
