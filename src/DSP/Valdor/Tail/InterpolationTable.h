@@ -20,15 +20,14 @@ public:
     // Made on the first call and shared by all tails of the process.
     static const InterpolationTable& Get();
 
+    // So many taps from the given one on.
     template <int lanes>
-    void GetTaps(std::uint32_t phase, float* taps) const {
-        using L = Lanes<lanes>;
+    typename Lanes<lanes>::Vector GetTaps(std::uint32_t phase, unsigned first) const {
         const auto* const row = &rows[phase / phasesPerRow];
         const float weight = float(phase % phasesPerRow) / phasesPerRow;
-        for (unsigned t = 0; t < tapCount; t += lanes) {
-            const auto before = L::Load(row[0].taps + t), after = L::Load(row[1].taps + t);
-            L::Store(taps + t, before + weight * (after - before));
-        }
+        const auto before = Lanes<lanes>::Load(row[0].taps + first),
+                   after = Lanes<lanes>::Load(row[1].taps + first);
+        return before + weight * (after - before);
     }
 
 private:

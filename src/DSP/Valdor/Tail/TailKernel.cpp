@@ -27,7 +27,10 @@ struct Lattice {
 };
 
 // What has become too small to hear doesn't linger in the filters.
-float DropIfBelow(float limit, float state) { return std::abs(state) < limit ? 0 : state; }
+void DropFaintState(OnePole& filter, float limit) {
+    if (std::abs(filter.state) < limit)
+        filter.state = 0;
+}
 
 } // namespace
 
@@ -172,15 +175,14 @@ private:
         delay.UpdateCrossfade();
     }
 
-    void CutLows(ReverbJunction& junction, const float* in) {
+    static void CutLows(ReverbJunction& junction, const float* in) {
         in = GateSilence<lanes>(in);
-        float lows[blockSize];
-        const float state = DropIfBelow(3.162e-7f, junction.highPassState);
-        junction.highPassState = highPass.Filter(in, lows, state);
-        float highs[blockSize];
+        float block[blockSize];
+        DropFaintState(junction.lows, 3.162e-7f);
+        RunOnePole<lanes>(junction.lows, in, block);
         for (unsigned i = 0; i < blockSize; ++i)
-            highs[i] = in[i] - lows[i];
-        WriteBlock(junction.chorus, GateSilence<lanes>(highs));
+            block[i] = in[i] - block[i];
+        WriteBlock(junction.chorus, GateSilence<lanes>(block));
     }
 
     void RunJunction(unsigned stage) {
@@ -196,13 +198,15 @@ private:
 
     void Damp(ReverbJunction& junction, const float* in, float* out) {
         float lows[blockSize];
-        junction.crossoverState = crossover.Filter(in, lows, DropIfBelow(1e-6f, junction.crossoverState));
+        DropFaintState(junction.crossoverFilter, 1e-6f);
+        junction.crossoverFilter.SetCoefficient(crossover);
+        RunOnePole<lanes>(junction.crossoverFilter, in, lows);
         for (unsigned i = 0; i < blockSize; ++i)
             out[i] = (in[i] - lows[i]) * highFeedback[i] + lows[i] * lowFeedback[i];
         auto& damping = junction.GetDamping();
-        const float state = DropIfBelow(1e-6f, junction.dampingState);
-        junction.dampingState =
-            OnePoleBlock<lanes>(damping.GetValue()).Filter(out, out, state, junction.GetPolarity());
+        DropFaintState(junction.dampingFilter, 1e-6f);
+        junction.dampingFilter.SetCoefficient(damping.GetValue());
+        RunOnePole<lanes>(junction.dampingFilter, out, out, junction.GetPolarity());
         damping.Step();
     }
 
@@ -286,8 +290,7 @@ private:
 
     TailNetwork& network;
     const Lattice* lattices;
-    const OnePoleBlock<lanes> highPass{network.junctions[0].GetHighPass()};
-    const OnePoleBlock<lanes> crossover;
+    const float crossover;
     const SincReads<lanes> sincReads[2]; // of the even and of the odd stages
     const LinearReads linearReads[2];    // as the modulator says, and inverted
     float highFeedback[blockSize];
