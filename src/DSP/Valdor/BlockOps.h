@@ -71,10 +71,11 @@ bool IsSilent(const float* block) {
     return L::Sum(sum) < 3.2e-6f;
 }
 
+alignas(64) inline constexpr float silence[blockSize] = {};
+
 // Lets what has become inaudible end in true silence.
 template <int lanes>
 const float* GateSilence(const float* block) {
-    alignas(64) static constexpr float silence[blockSize] = {};
     if (IsSilent<lanes>(block)) [[unlikely]] // a branch, so that nothing has to wait for the sum
         return silence;
     return block;

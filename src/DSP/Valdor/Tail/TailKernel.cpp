@@ -177,8 +177,10 @@ private:
 
     static void CutLows(ReverbJunction& junction, const float* in) {
         in = GateSilence<lanes>(in);
-        float block[blockSize];
         DropFaintState(junction.lows, 3.162e-7f);
+        if (in == silence && junction.lows.state == 0)
+            return WriteBlock(junction.chorus, silence);
+        float block[blockSize];
         RunOnePole<lanes>(junction.lows, in, block);
         for (unsigned i = 0; i < blockSize; ++i)
             block[i] = in[i] - block[i];
@@ -191,23 +193,24 @@ private:
         sincReads[stage % 2].Read(junction.chorus, signal);
         junction.chorus.Advance();
         Damp(junction, GateSilence<lanes>(signal), signal);
+        junction.GetDamping().Step();
         AddEcho(network.spreadLeft, injections[stage].left, signal);
         AddEcho(network.spreadRight, injections[stage].right, signal);
         WriteBlock(network.sections[stage].multitap, GateSilence<lanes>(signal));
     }
 
     void Damp(ReverbJunction& junction, const float* in, float* out) {
-        float lows[blockSize];
         DropFaintState(junction.crossoverFilter, 1e-6f);
+        DropFaintState(junction.dampingFilter, 1e-6f);
+        if (in == silence && junction.crossoverFilter.state == 0 && junction.dampingFilter.state == 0)
+            return FillBlock(out, 0);
+        float lows[blockSize];
         junction.crossoverFilter.SetCoefficient(crossover);
         RunOnePole<lanes>(junction.crossoverFilter, in, lows);
         for (unsigned i = 0; i < blockSize; ++i)
             out[i] = (in[i] - lows[i]) * highFeedback[i] + lows[i] * lowFeedback[i];
-        auto& damping = junction.GetDamping();
-        DropFaintState(junction.dampingFilter, 1e-6f);
-        junction.dampingFilter.SetCoefficient(damping.GetValue());
+        junction.dampingFilter.SetCoefficient(junction.GetDamping().GetValue());
         RunOnePole<lanes>(junction.dampingFilter, out, out, junction.GetPolarity());
-        damping.Step();
     }
 
     static void AddEcho(const SpreadEnvelope& envelope, int tap, float* signal) {
