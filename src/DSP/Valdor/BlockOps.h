@@ -58,17 +58,16 @@ inline const float* ReadDelay(SimpleDelay& delay, float* scratch, std::int32_t s
 
 template <int lanes>
 bool IsSilent(const float* block) {
-    using L = Lanes<lanes>;
-    const auto load = [block](unsigned i) {
-        const auto value = L::Load(block + i);
-        return value < 0 ? -value : value;
-    };
-    auto sum = load(0);
-    if (L::Sum(sum) >= 3.2e-6f) // mostly
+    constexpr float limit = 3.2e-6f; // of the sum of the magnitudes
+    if (std::abs(block[0]) >= limit) // mostly
         return false;
-    for (unsigned i = lanes; i < blockSize; i += lanes)
-        sum += load(i);
-    return L::Sum(sum) < 3.2e-6f;
+    using L = Lanes<lanes>;
+    typename L::Vector sum{};
+    for (unsigned i = 0; i < blockSize; i += lanes) {
+        const auto value = L::Load(block + i);
+        sum += value < 0 ? -value : value;
+    }
+    return L::Sum(sum) < limit;
 }
 
 alignas(64) inline constexpr float silence[blockSize] = {};
