@@ -19,10 +19,13 @@ set(REVERB_SANITIZE "" CACHE STRING "Value of -fsanitize= for every target")
 if(REVERB_SANITIZE)
   add_compile_options(-fsanitize=${REVERB_SANITIZE} -fno-omit-frame-pointer -fno-sanitize-recover=all)
   add_link_options(-fsanitize=${REVERB_SANITIZE})
+  if(REVERB_SANITIZE STREQUAL "thread")
+    add_compile_options(-Wno-tsan) # fences are annotated, see ReaderWriterQueue.h
+  endif()
 endif()
 
 add_library(ReverbWarnings INTERFACE)
 target_compile_options(ReverbWarnings INTERFACE
   -Wall -Wextra -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wcast-qual -Wundef
   -Wduplicated-cond -Wlogical-op -Wvla
-  $<$<CONFIG:Dev>:-Werror>) # at -O3 GCC 12 warns falsely inside std::string
+  $<IF:$<CONFIG:Dev>,-Werror,-Wno-maybe-uninitialized>) # at -O3 GCC 12 warns falsely inside std::string

@@ -1,5 +1,10 @@
 #include "Analytics/AnalyticsManager.h"
 
+#include "Analytics/MixpanelAnalyticsDispatcher.h"
+#include "Analytics/ServiceSettings.h"
+#include "VyxBase/Util/ConfigFile.h"
+#include "VyxBase/Util/FilePath.h"
+
 #include <utility>
 
 namespace Analytics {
@@ -19,6 +24,17 @@ void AnalyticsManager::Track(v2::Event event) {
 void AnalyticsManager::SetUserProperties(std::string_view name, const PropertyValue& value) {
     if (backend)
         backend->SetUserProperties(name, value);
+}
+
+std::shared_ptr<AnalyticsManager> CreateAnalyticsManager(const Util::ConfigFile& settings,
+                                                         bool analyticsAllowed,
+                                                         const FilePath& databasePath) {
+    const auto manager = std::make_shared<AnalyticsManager>([databasePath] {
+        return std::make_shared<MixpanelAnalyticsDispatcher>(databasePath, GetOrCreateDistinctID(),
+                                                             GetProjectToken());
+    });
+    manager->SetEnabled(settings.GetBool("EnableAnalytics", false) && analyticsAllowed);
+    return manager;
 }
 
 } // namespace Analytics

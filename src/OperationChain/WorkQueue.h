@@ -2,8 +2,7 @@
 #pragma once
 
 #include "OperationChain/TypeErasedFixedSizeContainer.h"
-
-#include <readerwriterqueue/readerwriterqueue.h>
+#include "VyxBase/Util/ReaderWriterQueue.h"
 
 namespace OperationChain {
 

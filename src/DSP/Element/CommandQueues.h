@@ -1,9 +1,8 @@
 // Carries an element's commands to the audio side and back.
 #pragma once
 
+#include "VyxBase/Util/ReaderWriterQueue.h"
 #include "VyxBase/Util/Types.h"
-
-#include <readerwriterqueue/readerwriterqueue.h>
 
 namespace DSP {
 

@@ -101,16 +101,22 @@ void EqCurveFitter::Impl::Smooth() {
         value = std::clamp(value, -30.0f, 30.0f);
 }
 
-// Each is the highest within a third of an octave.
+// Each is the highest within a third of an octave; of equal ones, the first is.
 void EqCurveFitter::Impl::FindPeaks() {
     peaks.clear();
+    const auto isHighest = [this](std::uint32_t k, std::uint32_t low, std::uint32_t high) {
+        const float height = std::abs(curve[k]);
+        for (auto i = k; i-- > low;)
+            if (std::abs(curve[i]) >= height)
+                return false;
+        for (auto i = k + 1; i < high; ++i)
+            if (std::abs(curve[i]) > height)
+                return false;
+        return true;
+    };
     std::uint32_t low = 0, high = 0;
     for (std::uint32_t k = 0; peaks.size() < maxBands && high <= gridFftSize / 2;) {
-        const auto begin = curve.data() + low;
-        const auto end = curve.data() + std::max(high, low + 1);
-        const auto highest =
-            std::max_element(begin, end, [](float a, float b) { return std::abs(a) < std::abs(b); });
-        if (highest == curve.data() + k && std::abs(*highest) > 1) {
+        if (std::abs(curve[k]) > 1 && isHighest(k, low, high)) {
             peaks.push_back(k);
             k = high + 1;
         } else {

@@ -31,6 +31,8 @@ protected:
     bool WritesOutput() const override { return false; }
 
 private:
+    void RegisterParameters();
+
     struct Impl;
     const std::unique_ptr<Impl> impl;
 };

@@ -11,8 +11,7 @@
 
 namespace DSP::Meter {
 
-// Mixes its channels to one and makes a spectrum for each analysis hop: of the last 64 ms in the lowest band,
-// of ever shorter windows in higher ones. The audio stays as it is.
+// Mixes its channels to one and makes a spectrum for each hop of the analysis. The audio stays as it is.
 //
 // Stream: "Power Spectrum Stream".
 class PowerSpectrum final : public ElementDispatcher {
@@ -25,6 +24,8 @@ public:
     PowerSpectrum(ElementHost* host, ChannelConfig config, String name, float sampleRate);
 
     std::uint32_t GetFftSize() const { return analysis.GetFftSize(); }
+
+    std::uint32_t GetHopSize() const { return analysis.GetHopSize(); }
 
     // The newest spectrum: linear, one value a bin. [audio thread]
     std::span<const float> GetPower() const { return analysis.GetPower(); }

@@ -44,6 +44,8 @@ public:
 
     const T* GetChannel(std::uint32_t channel) const { return pointers[channel]; }
 
+    T* const* GetChannelPointers() { return pointers.data(); }
+
     // Room for so many frames a channel; those in use are kept, new ones are zero.
     void Reserve(std::uint32_t newCapacity) {
         if (newCapacity <= capacity)

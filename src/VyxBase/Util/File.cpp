@@ -1,12 +1,12 @@
 #include "VyxBase/Util/File.h"
 
+#include "VyxBase/Util/VyxUUID.h"
+
 #include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <atomic>
 #include <cerrno>
-#include <climits>
 #include <cstdlib>
 #include <limits>
 #include <memory>
@@ -46,11 +46,9 @@ FilePath ResolveLink(const FilePath& path) {
     return resolved ? FilePath::FromCString(resolved.get()) : path;
 }
 
+// Random, since one of a crashed process may still be there.
 FilePath MakeTemporaryName(const FilePath& target) {
-    static std::atomic<unsigned> counter = 0;
-    return FilePath::Combine(
-        target.GetParentFolder(),
-        String(".%1-%2.tmp").Arg(String::FromInt(getpid())).Arg(String::FromUnsigned(++counter)));
+    return FilePath::Combine(target.GetParentFolder(), "." + VyxUUID::MakeRandom().ToString() + ".tmp");
 }
 
 } // namespace

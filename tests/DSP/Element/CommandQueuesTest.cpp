@@ -4,6 +4,8 @@
 
 #include <gtest/gtest.h>
 
+#include <mutex>
+#include <semaphore>
 #include <string>
 #include <thread>
 
@@ -77,10 +79,18 @@ TEST_F(Commands, WaitForTheNextBlockWhileAudioIsProcessed) {
 }
 
 TEST_F(Commands, NeverWaitForTheProcessingLock) {
-    std::thread([&] { host.GetProcessingLock()->Lock(); }).join(); // a block that takes long
+    std::binary_semaphore locked(0), done(0);
+    std::thread longBlock([&] {
+        const std::lock_guard lock(*host.GetProcessingLock());
+        locked.release();
+        done.acquire();
+    });
+    locked.acquire();
     element->PostCommand(Make("a"));
     element->ProcessReturnedCommands();
     EXPECT_EQ(TakeLog(), Log{});
+    done.release();
+    longBlock.join();
 }
 
 TEST_F(Commands, CirculateUntilTheyAreCancelled) {

@@ -19,53 +19,43 @@ SmoothIIRFilter::SmoothIIRFilter(std::uint32_t channelCount, std::uint32_t maxSe
 }
 
 void SmoothIIRFilter::SetCoefficients(std::span<const FilterSection> sections) {
-    if (sections.size() != current.sections.size())
-        current.sections.clear();
     pending.assign(sections.begin(), sections.end());
+    isPending = true;
 }
 
 void SmoothIIRFilter::Reset() {
-    if (pending.empty())
-        pending = current.sections;
-    current.sections.clear();
+    fresh = true;
+    fadeFrame = fadeLength;
+    std::ranges::fill(current.states, State{});
 }
 
 bool SmoothIIRFilter::IsTransparent() const {
-    return pending.empty() && fadeFrame == fadeLength &&
+    return !fresh && !isPending && fadeFrame == fadeLength &&
            std::ranges::all_of(current.sections, [](const auto& section) { return section == unitySection; });
 }
 
-void SmoothIIRFilter::StartFade() {
-    if (current.sections.empty()) {
-        previous.sections = pending;
-        std::ranges::fill(previous.states, State{});
-    } else {
+void SmoothIIRFilter::StartPending() {
+    if (!fresh) {
         std::swap(previous, current);
+        fadeFrame = 0;
     }
     std::swap(current.sections, pending);
     std::ranges::fill(current.states, State{});
-    pending.clear();
-    fadeFrame = 0;
+    isPending = false;
 }
 
 void SmoothIIRFilter::Process(std::uint32_t frames, double* const* samples) {
-    std::array<double*, 2> position;
     for (std::uint32_t done = 0; done < frames;) {
-        if (!pending.empty() && (current.sections.empty() || fadeFrame == fadeLength))
-            StartFade();
-        if (current.sections.empty())
-            return;
+        if (isPending && fadeFrame == fadeLength)
+            StartPending();
+        fresh = false;
         const bool fading = fadeFrame < fadeLength;
         const std::uint32_t count = std::min(frames - done, fading ? fadeLength - fadeFrame : frames);
         std::uint32_t c = 0;
-        for (; c + 2 <= channels; c += 2) {
-            position = {samples[c] + done, samples[c + 1] + done};
-            ProcessChannels<2>(c, count, position.data());
-        }
-        if (c < channels) {
-            position[0] = samples[c] + done;
-            ProcessChannels<1>(c, count, position.data());
-        }
+        for (; c + 2 <= channels; c += 2)
+            ProcessChannels<2>(c, count, std::array{samples[c] + done, samples[c + 1] + done}.data());
+        if (c < channels)
+            ProcessChannels<1>(c, count, std::array{samples[c] + done}.data());
         if (fading)
             fadeFrame += count;
         done += count;

@@ -9,21 +9,21 @@
 
 namespace DSP {
 
-// All channels have the same coefficients. Nothing is changed until the first have been set. [audio thread]
+// All channels have the same coefficients. Without any, the samples stay as they are. [audio thread]
 class SmoothIIRFilter {
 public:
     SmoothIIRFilter(std::uint32_t channelCount, std::uint32_t maxSections, float sampleRate);
 
-    // A new cascade runs unheard for 20 ms, until it has settled, and is then faded in over 20 ms. One that
-    // comes meanwhile waits, and only the latest. Another number of sections takes over at once.
+    // Before anything has been processed, and after a reset, they hold at once. Later a new cascade runs
+    // unheard for 20 ms, until it has settled, and is then faded in over 20 ms. One that comes meanwhile
+    // waits; only the latest counts.
     void SetCoefficients(std::span<const FilterSection> sections);
 
-    void Process(std::uint32_t frames, double* const* channels);
+    void Process(std::uint32_t frames, double* const* samples);
 
     // Whether processing would change nothing at all.
     bool IsTransparent() const;
 
-    // Forgets the past; the latest coefficients hold from the next sample on.
     void Reset();
 
 private:
@@ -36,18 +36,20 @@ private:
         std::vector<State> states; // of all channels, section by section
     };
 
+    void StartPending();
+    template <std::size_t channelCount>
+    void ProcessChannels(std::uint32_t firstChannel, std::uint32_t frames, double* const* samples);
     template <std::size_t channelCount>
     void ProcessLane(Lane& lane, std::uint32_t firstChannel, std::uint32_t frames,
                      double* const* samples) const;
-    template <std::size_t channelCount>
-    void ProcessChannels(std::uint32_t firstChannel, std::uint32_t frames, double* const* samples);
-    void StartFade();
 
     const std::uint32_t channels;
     const double fadeHalf; // frames
     const std::uint32_t fadeLength;
-    std::uint32_t fadeFrame;
-    std::vector<FilterSection> pending; // empty when nothing waits
+    std::uint32_t fadeFrame; // at the length: no fade runs
+    std::vector<FilterSection> pending;
+    bool isPending = false;
+    bool fresh = true; // nothing has been heard yet
     Lane current, previous;
 };
 

@@ -1,6 +1,8 @@
 // What a region covers, how it moves, splits and is written.
 #include "DSP/Primitives/Region/Region.h"
 
+#include "VyxBase/Util/DataStream.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
@@ -93,6 +95,28 @@ bool Region::IsEqual(const Region& other) const {
 }
 
 std::unique_ptr<Region> Region::Clone() const { return std::make_unique<Region>(geometry, timeMs); }
+
+bool Region::Serialize(Util::DataStream& stream) const {
+    const auto count = [](const auto& list) { return static_cast<std::uint32_t>(list.size()); };
+    try {
+        stream << std::uint32_t(0x00A7EA00) << std::uint8_t(0) << timeMs;
+        stream << count(geometry.loops);
+        for (const auto& loop : geometry.loops) {
+            stream << count(loop);
+            for (const auto& vertex : loop)
+                stream << vertex.x << vertex.y;
+        }
+        stream << count(geometry.polys);
+        for (const auto& poly : geometry.polys) {
+            stream << poly.outerLoop << count(poly.holeLoops);
+            for (const auto hole : poly.holeLoops)
+                stream << hole;
+        }
+        return true;
+    } catch (const Util::Exception::DataStreamIO&) {
+        return false;
+    }
+}
 
 void Region::Dump() const {
     std::printf("PolyRegion: ");

@@ -8,6 +8,10 @@
 #include <memory>
 #include <vector>
 
+namespace Util {
+class DataStream;
+}
+
 namespace DSP {
 
 // The x coordinates are sample positions, the y coordinates frequencies in Hz. [one thread at a time]
@@ -42,6 +46,8 @@ public:
     bool IsEqual(const Region& other) const;
     std::unique_ptr<Region> Clone() const;
 
+    // False when the stream failed; what was written until then stays in it.
+    bool Serialize(Util::DataStream& stream) const;
     // Prints to standard output.
     void Dump() const;
 

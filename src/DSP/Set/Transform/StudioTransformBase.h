@@ -19,6 +19,9 @@ public:
     void OnBeforeStateSave() override { stateSave(); }
 
 protected:
+    // Overrides begin with this one.
+    void Setup(ChannelConfig config, float sampleRate) override;
+
     explicit StudioTransformBase(std::vector<String> paramLists)
         : Object("Studio Transform Base"), TransformBase(std::move(paramLists)) {}
 
@@ -30,8 +33,6 @@ protected:
     }
 
 private:
-    void Setup(ChannelConfig config, float sampleRate) final;
-
     void ProcessBlock(std::uint32_t frames, float* const* channels) final {
         PreProcess(frames, channels);
         ProcessAudio(frames, channels);

@@ -31,31 +31,29 @@ struct Band {
         : filter(channels, SectionCoefficients::maxSections, sampleRate),
           saturator(channels, SectionCoefficients::maxSections, sampleRate) {}
 
-    void Install(const BandDesign& design) {
-        if (installed == design.key)
-            return;
-        const auto sections = design.coefficients.GetSections();
-        if (installed && GetInfo(installed->shape).sectionCount != sections.size())
-            Reset();
-        installed = design.key;
-        filter.SetCoefficients(sections);
-        saturator.SetCoefficients(sections);
-    }
-
     void Reset() {
         filter.Reset();
         saturator.Reset();
     }
 
-    bool IsTransparent() const {
-        return !settings.enabled || (!settings.saturationEnabled && filter.IsTransparent());
+    // Has the filters glide to the design, or to nothing while the band is off.
+    void UpdateFilters() {
+        const auto wanted = settings.enabled ? design.key : std::nullopt;
+        if (installed == wanted)
+            return;
+        installed = wanted;
+        const SectionCoefficients off;
+        const auto sections = (wanted ? design.coefficients : off).GetSections();
+        filter.SetCoefficients(sections);
+        saturator.SetCoefficients(sections);
     }
 
+    bool IsTransparent() const { return !settings.saturationEnabled && filter.IsTransparent(); }
+
     void Process(std::uint32_t frames, double* const* channels) {
-        if (IsTransparent())
-            return;
         if (!settings.saturationEnabled) {
-            filter.Process(frames, channels);
+            if (!filter.IsTransparent())
+                filter.Process(frames, channels);
             return;
         }
         const float amount = std::max(settings.saturationAmount, 0.0f);
@@ -64,7 +62,8 @@ struct Band {
     }
 
     BandSettings settings;
-    std::optional<BandDesignKey> installed; // what the filters are set to
+    BandDesign design;                      // the latest
+    std::optional<BandDesignKey> installed; // what the filters glide to
     SmoothIIRFilter filter;
     SVFIIRFilter saturator; // stands in for the filter while the band saturates
 };
@@ -97,7 +96,7 @@ struct EqualizerIIR::Impl {
 
     // On the audio side.
     BandDesignKey GetKey(const Band& band) const;
-    void DesignChangedBands();
+    void UpdateBands();
     void Process(std::uint32_t frames, float* const* channels);
 
     EqualizerIIR& self;
@@ -145,7 +144,7 @@ public:
             // The owner may have changed the band on this side meanwhile: then it is designed here.
             Band& band = impl.bands[firstBand + i];
             if (designs[i].key == impl.GetKey(band))
-                band.Install(designs[i]);
+                band.design = designs[i];
         }
         pending.Lower();
         return false;
@@ -217,10 +216,7 @@ void EqualizerIIR::Impl::RegisterParams() {
         registerFloat(BandParam::Gain, "Band %1 Gain", &BandSettings::gain, options.gainRange, true);
         registerFloat(BandParam::Quality, "Band %1 Q", &BandSettings::quality, GetQualityRange(b), true);
         self.RegisterParam(self.GetIndex(BandParam::Enable, b), id("Band %1 Enable"), initial.enabled,
-                           &settings.enabled, [this, b](bool enabled) {
-                               if (!enabled)
-                                   bands[b].Reset();
-                           });
+                           &settings.enabled);
         const auto shapeIndex = self.GetIndex(BandParam::Shape, b);
         self.RegisterParam(shapeIndex, id("Band %1 Shape"), shapeRange, initial.shape, shapeNames,
                            &settings.shape, {}, PostsDesigns(shapeIndex, settings.shape, b, 1));
@@ -255,14 +251,13 @@ BandDesignKey EqualizerIIR::Impl::GetKey(const Band& band) const {
     return makeKey(boostFlattenGain, narrowWidenQ, band.settings);
 }
 
-void EqualizerIIR::Impl::DesignChangedBands() {
+void EqualizerIIR::Impl::UpdateBands() {
     for (std::uint32_t b = 0; b < bands.size(); ++b) {
-        const auto key = GetKey(bands[b]);
-        if (!bands[b].settings.enabled || bands[b].installed == key)
-            continue;
-        BandDesign design;
-        Design(b, key, audioDesigner, design);
-        bands[b].Install(design);
+        Band& band = bands[b];
+        const auto key = GetKey(band);
+        if (band.settings.enabled && band.design.key != key)
+            Design(b, key, audioDesigner, band.design);
+        band.UpdateFilters();
     }
 }
 
@@ -326,7 +321,7 @@ void EqualizerIIR::Reset() {
 void EqualizerIIR::ProcessImpl(std::uint32_t frames, float* const* channels) {
     if (!IsActive(ElementThreadID::Audio))
         return;
-    impl->DesignChangedBands();
+    impl->UpdateBands();
     impl->Process(frames, channels);
 }
 

@@ -58,18 +58,15 @@ TEST(SmoothIIRFilter, FadesFromOneCascadeToTheNext) {
     const auto input = makeInput(8000);
     SmoothIIRFilter smooth(3, 6, 48000);
     auto output = input;
-    process(smooth, output, 0, 100);
-    EXPECT_TRUE(std::equal(output.begin(), output.begin() + 100, input.begin())); // nothing set yet
-
     smooth.SetCoefficients(std::vector{smoother, resonance});
-    process(smooth, output, 100, 3000);
+    process(smooth, output, 0, 3000);
     smooth.SetCoefficients(std::vector{smoother, smoother});
-    smooth.SetCoefficients(std::vector{resonance, resonance}); // only the last one counts
+    smooth.SetCoefficients(std::vector{resonance}); // only the last one counts
     process(smooth, output, 3000, 8000);
 
-    const auto before = filter({smoother, resonance}, input, 100);
-    const auto after = filter({resonance, resonance}, input, 3000);
-    for (std::size_t i = 100; i < 8000; ++i) {
+    const auto before = filter({smoother, resonance}, input);
+    const auto after = filter({resonance}, input, 3000);
+    for (std::size_t i = 0; i < 8000; ++i) {
         const double weight = std::clamp((i - 3000.0) / 960 - 1, 0.0, 1.0);
         ASSERT_NEAR(output[i], before[i] + (after[i] - before[i]) * weight, 1e-9) << i;
     }
@@ -81,7 +78,7 @@ TEST(SmoothIIRFilter, AChangeWaitsForTheFadeBeforeIt) {
     auto output = input;
     smooth.SetCoefficients(std::vector{smoother});
     process(smooth, output, 0, 2000);
-    smooth.SetCoefficients(std::vector{unitySection});
+    smooth.SetCoefficients({});
     process(smooth, output, 2000, 2500);
     smooth.SetCoefficients(std::vector{resonance});
     process(smooth, output, 2500, 8000);
@@ -91,17 +88,22 @@ TEST(SmoothIIRFilter, AChangeWaitsForTheFadeBeforeIt) {
     EXPECT_FALSE(smooth.IsTransparent());
 }
 
-TEST(SmoothIIRFilter, StartsAfreshAfterAResetAndWithOtherSections) {
+TEST(SmoothIIRFilter, StartsAfreshAfterAReset) {
     const auto input = makeInput(3000);
     SmoothIIRFilter smooth(3, 6, 48000);
     auto output = input;
     smooth.SetCoefficients(std::vector{smoother});
     process(smooth, output, 0, 1000);
+    smooth.SetCoefficients({});
+    process(smooth, output, 1000, 1500);
     smooth.Reset();
-    process(smooth, output, 1000, 2000);
+    EXPECT_FALSE(smooth.IsTransparent());
+    process(smooth, output, 1500, 2000);
+    EXPECT_TRUE(smooth.IsTransparent());
     smooth.SetCoefficients(std::vector{resonance, smoother});
+    smooth.Reset();
     process(smooth, output, 2000, 3000);
-    EXPECT_NEAR(output[1500], filter({smoother}, input, 1000)[1500], 1e-9);
+    EXPECT_EQ(output[1500], input[1500]);
     EXPECT_NEAR(output[2001], filter({resonance, smoother}, input, 2000)[2001], 1e-9);
 }
 

@@ -1,5 +1,8 @@
 #include "DSP/Primitives/Region/Region.h"
 
+#include "VyxBase/Util/FileStream.h"
+#include "support/TemporaryFolder.h"
+
 #include <gtest/gtest.h>
 
 #include <limits>
@@ -103,6 +106,31 @@ TEST(Region, MovesAndCompares) {
     Region empty;
     empty.Translate(5, 5);
     EXPECT_EQ(empty.GetSampleCount(), 0u);
+}
+
+TEST(Region, WritesItself) {
+    TemporaryFolder folder;
+    const FilePath path(String(folder / "region"));
+    const Region region(rectangles({{1, 2}}, 3, 4), 5);
+    {
+        Util::FileStream file(path, Util::File::OpenMode::Write);
+        EXPECT_TRUE(region.Serialize(file));
+        file.Close();
+    }
+    Util::FileStream file(path, Util::File::OpenMode::Read);
+    EXPECT_EQ(file.GetSize(), 109u);
+    EXPECT_EQ(file.Read<std::uint32_t>(), 0x00A7EA00u);
+    EXPECT_EQ(file.Read<std::uint8_t>(), 0);
+    EXPECT_EQ(file.Read<float>(), 5);
+    EXPECT_EQ(file.Read<std::uint32_t>(), 1u);
+    EXPECT_EQ(file.Read<std::uint32_t>(), 5u);
+    EXPECT_EQ(file.Read<double>(), 1);
+    EXPECT_EQ(file.Read<double>(), 3);
+    file.Seek(97);
+    EXPECT_EQ(file.Read<std::uint32_t>(), 1u);
+    EXPECT_EQ(file.Read<std::uint64_t>(), 0u);
+
+    EXPECT_FALSE(region.Serialize(file)); // open for reading only
 }
 
 TEST(Region, AsksForMoreResolutionTheNarrowerItIs) {

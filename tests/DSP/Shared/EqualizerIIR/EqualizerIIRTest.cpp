@@ -5,9 +5,12 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+#include <atomic>
 #include <cmath>
 #include <limits>
 #include <numbers>
+#include <thread>
 #include <vector>
 
 using namespace DSP;
@@ -100,6 +103,49 @@ TEST_F(EqualizerIIRTest, CarriesChangesMadeWhileAudioRuns) {
     Set(BandParam::Gain, 0, 10.0f, ElementThreadID::Audio);
     equalizer.SyncParamsFromDSP();
     EXPECT_EQ(equalizer.GetBandSettings(0).gain, 10);
+}
+
+TEST_F(EqualizerIIRTest, TakesChangesWhileAnotherThreadProcesses) {
+    Activate(0, 0);
+    host.processingActive = true;
+    std::atomic<bool> done = false;
+    std::thread audio([&] {
+        std::array<float, 64> left{}, right{};
+        float* const channels[] = {left.data(), right.data()};
+        while (!done)
+            equalizer.Process(64, channels);
+        equalizer.Process(64, channels);
+    });
+    for (int i = 0; i <= 300; ++i) {
+        Set(BandParam::Gain, 0, i * 0.02f);
+        Set(BandParam::Shape, 1, unsigned(i) % 20);
+        equalizer.SetParam<float>(ElementThreadID::UI, Equalizer::GetIndex(Param::NarrowWidenQ), 100 + i % 2);
+        equalizer.ProcessReturnedCommands();
+    }
+    done = true;
+    audio.join();
+    EXPECT_NEAR(MeasureGain(), 6, 0.01);
+    EXPECT_EQ(equalizer.GetParam<unsigned>(ElementThreadID::Audio, equalizer.GetIndex(BandParam::Shape, 1)),
+              0u);
+}
+
+TEST_F(EqualizerIIRTest, SwitchesBandsWithoutAClick) {
+    Activate(0, 12);
+    std::vector<float> left(48000), right(48000);
+    for (std::size_t i = 0; i < left.size(); ++i)
+        left[i] = right[i] = std::sin(2 * std::numbers::pi_v<float> * i / 480);
+    for (std::size_t i = 0; i < left.size(); i += 480) {
+        if (i == 12000)
+            Set(BandParam::Enable, 0, false);
+        if (i == 24000)
+            Set(BandParam::Enable, 0, true);
+        if (i == 36000)
+            Set(BandParam::Shape, 0, static_cast<unsigned>(BandShape::LowPass24dB));
+        float* const channels[] = {&left[i], &right[i]};
+        equalizer.Process(480, channels);
+    }
+    for (std::size_t i = 4800; i < left.size(); ++i)
+        ASSERT_LT(std::fabs(left[i] - left[i - 1]), 0.015) << i; // the sine itself moves by 0.0131
 }
 
 TEST_F(EqualizerIIRTest, SaturatesOnRequest) {

@@ -1,0 +1,51 @@
+// Brings messages to the analytics service, over the disk if need be.
+#pragma once
+
+#include "Analytics/MixpanelDatabase.h"
+#include "Analytics/PPLxTaskContext.h"
+#include "Analytics/WorkThread.h"
+#include "VyxBase/Util/FilePath.h"
+
+#include <atomic>
+
+namespace web::http::client {
+class http_client;
+}
+
+namespace Analytics {
+
+// A message is stored and sent at once, and deleted when the service has accepted it. The first message that
+// it doesn't accept ends all sending: the rest waits for the next layer, for five days at most. Without a
+// database messages are only sent. [any thread]
+class MixpanelPersistenceLayer {
+public:
+    MixpanelPersistenceLayer(std::optional<FilePath> database, std::string serviceEndpoint);
+    // Stores what is still queued, and waits for neither the service nor the network.
+    ~MixpanelPersistenceLayer();
+    MixpanelPersistenceLayer(const MixpanelPersistenceLayer&) = delete;
+    MixpanelPersistenceLayer& operator=(const MixpanelPersistenceLayer&) = delete;
+
+    void SendOrStoreMessage(MixpanelMessageType type, MixpanelEncodedData data);
+    void DeleteAllStoredMessages();
+
+private:
+    // On the work thread.
+    void StartOnWorkThread();
+    void StoreAndSend(MixpanelMessageType type, const std::string& data);
+    void SendNextMessage(std::int64_t afterID);
+    void Send(std::optional<std::int64_t> id, MixpanelMessageType type, const std::string& data,
+              const std::function<void()>& onAccepted);
+
+    const std::optional<FilePath> databasePath;
+    const std::string endpoint;
+    std::atomic<bool> stopped = false;
+
+    // Of the work thread.
+    std::optional<MixpanelDatabase> database;
+    std::unique_ptr<web::http::client::http_client> client;
+
+    WorkThread workThread;
+    PPLxTaskContext requests; // their continuations post to the work thread
+};
+
+} // namespace Analytics

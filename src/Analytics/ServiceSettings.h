@@ -1,0 +1,18 @@
+// Who reports to which project of which analytics service.
+#pragma once
+
+#include <string>
+
+namespace Analytics {
+
+// Identifies the account of the user. Made when it is first needed, and kept.
+std::string GetOrCreateDistinctID();
+
+// "AnalyticsTest" in a developer's settings chooses the test project, "AnalyticsEndpoint" another service.
+std::string GetProjectToken();
+std::string GetServiceEndpoint();
+
+// A new random identity.
+std::string CreateUUIDString();
+
+} // namespace Analytics

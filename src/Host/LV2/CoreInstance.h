@@ -1,0 +1,43 @@
+// One instance of the plug-in core, called in the order that it expects.
+#pragma once
+
+#include "Host/LV2/CoreLibrary.h"
+
+#include <atomic>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+class CoreInstance {
+public:
+    // The sides of an instance: the index of a call names the lock that it takes.
+    enum Side : unsigned { Audio = 0, UI = 1 };
+
+    // Throws what the core throws.
+    CoreInstance(const CoreLibrary& coreLibrary, const std::string& bundleFolder, double sampleRate);
+    ~CoreInstance();
+    CoreInstance(const CoreInstance&) = delete;
+    CoreInstance& operator=(const CoreInstance&) = delete;
+
+    // [main thread]
+    std::vector<HostParameterInfo> GetParameters() const;
+    void SetActive(bool active);
+    // Empty when it fails.
+    std::vector<std::uint8_t> Save() const;
+    bool Restore(const void* chunk, std::size_t size, std::uint32_t version);
+    std::uint32_t GetStateVersion() const;
+
+    // [audio thread]
+    void SetParameter(std::uint32_t index, float value);
+    void Process(std::uint32_t frames, float* const* channels, const HookMusicalContext& context);
+
+    std::uint32_t GetLatency() const { return latency; }
+
+private:
+    static int Hook(unsigned magic, unsigned call, unsigned index, PluginHookInstance* host, void* record);
+
+    const CoreLibrary& library;
+    PluginCore* core = nullptr;
+    std::atomic<std::uint32_t> latency = 0;
+};

@@ -1,0 +1,18 @@
+#include "Host/LV2/CoreLibrary.h"
+
+#include <dlfcn.h>
+
+#include <cstdio>
+
+const CoreLibrary* CoreLibrary::Load(const std::string& bundleFolder) {
+    static const CoreLibrary* const library = [&]() -> const CoreLibrary* {
+        void* module = dlopen((bundleFolder + "Halvern.so").c_str(), RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE);
+        void* function = module ? dlsym(module, "PluginCoreCallback") : nullptr;
+        if (!function) {
+            std::fprintf(stderr, "%s\n", dlerror());
+            return nullptr;
+        }
+        return new CoreLibrary(reinterpret_cast<decltype(&PluginCoreCallback)>(function));
+    }();
+    return library;
+}

@@ -1,0 +1,109 @@
+#include "Host/LV2/LV2Plugin.h"
+
+#include <algorithm>
+#include <limits>
+#include <stdexcept>
+
+namespace {
+
+constexpr const char* stateUri = "urn:quellmark:halvern#state";
+constexpr const char* versionUri = "urn:quellmark:halvern#stateVersion";
+
+const CoreLibrary& LoadCore(const std::string& bundleFolder) {
+    const auto* library = CoreLibrary::Load(bundleFolder);
+    if (!library)
+        throw std::runtime_error("The plug-in core can't be loaded");
+    return *library;
+}
+
+} // namespace
+
+LV2Plugin::LV2Plugin(double sampleRate, const std::string& bundleFolder, const LV2_URID_Map& map)
+    : chunkType(map.map(map.handle, LV2_ATOM__Chunk)),
+      intType(map.map(map.handle, LV2_ATOM__Int)),
+      stateKey(map.map(map.handle, stateUri)),
+      versionKey(map.map(map.handle, versionUri)),
+      core(LoadCore(bundleFolder), bundleFolder, sampleRate),
+      time(map) {
+    for (const auto& info : core.GetParameters())
+        parameters.push_back({nullptr, info.defaultValue});
+}
+
+void LV2Plugin::ConnectPort(std::uint32_t port, void* buffer) {
+    using namespace LV2Ports;
+    auto* const samples = static_cast<float*>(buffer);
+    switch (port) {
+    case InputLeft:
+    case InputRight: inputs[port - InputLeft] = samples; break;
+    case OutputLeft:
+    case OutputRight: outputs[port - OutputLeft] = samples; break;
+    case Events: events = static_cast<const LV2_Atom_Sequence*>(buffer); break;
+    case Latency: latencyPort = samples; break;
+    default:
+        if (port - FirstParameter < parameters.size())
+            parameters[port - FirstParameter].port = samples;
+    }
+}
+
+void LV2Plugin::Run(std::uint32_t frames) {
+    if (events)
+        time.Read(*events);
+    SendParameters();
+    ProcessAudio(frames);
+    if (latencyPort)
+        *latencyPort = static_cast<float>(core.GetLatency());
+}
+
+// Only what the host has moved: the rest may have changed in the core itself.
+void LV2Plugin::SendParameters() {
+    for (std::uint32_t i = 0; i < parameters.size(); ++i) {
+        auto& [port, value] = parameters[i];
+        if (!port || *port == value)
+            continue;
+        value = *port;
+        core.SetParameter(i, value);
+    }
+}
+
+void LV2Plugin::ProcessAudio(std::uint32_t frames) {
+    float* const channels[] = {audio[0].data(), audio[1].data()};
+    for (std::uint32_t done = 0; done < frames;) {
+        const auto count = std::min(frames - done, chunkSize);
+        for (std::size_t c = 0; c < audio.size(); ++c)
+            std::copy_n(inputs[c] + done, count, channels[c]);
+        core.Process(count, channels, time.GetContext());
+        for (std::size_t c = 0; c < audio.size(); ++c)
+            std::copy_n(channels[c], count, outputs[c] + done);
+        time.Advance(count);
+        done += count;
+    }
+}
+
+LV2_State_Status LV2Plugin::Save(LV2_State_Store_Function store, LV2_State_Handle handle) const {
+    const auto chunk = core.Save();
+    if (chunk.empty())
+        return LV2_STATE_ERR_UNKNOWN;
+    constexpr std::uint32_t flags = LV2_STATE_IS_POD | LV2_STATE_IS_PORTABLE;
+    const auto version = static_cast<std::int32_t>(core.GetStateVersion());
+    if (const auto status = store(handle, versionKey, &version, sizeof(version), intType, flags))
+        return status;
+    return store(handle, stateKey, chunk.data(), chunk.size(), chunkType, flags);
+}
+
+LV2_State_Status LV2Plugin::Restore(LV2_State_Retrieve_Function retrieve, LV2_State_Handle handle) {
+    const auto read = [&](LV2_URID key, LV2_URID wantedType, std::size_t& size) -> const void* {
+        std::uint32_t type = 0;
+        std::uint32_t flags = 0;
+        const void* value = retrieve(handle, key, &size, &type, &flags);
+        return value && type == wantedType ? value : nullptr;
+    };
+    std::size_t size = 0;
+    const auto* version = static_cast<const std::int32_t*>(read(versionKey, intType, size));
+    if (!version || size != sizeof(*version))
+        return LV2_STATE_ERR_NO_PROPERTY;
+    const auto versionNumber = static_cast<std::uint32_t>(*version);
+    const void* chunk = read(stateKey, chunkType, size);
+    if (!chunk)
+        return LV2_STATE_ERR_NO_PROPERTY;
+    return core.Restore(chunk, size, versionNumber) ? LV2_STATE_SUCCESS : LV2_STATE_ERR_UNKNOWN;
+}

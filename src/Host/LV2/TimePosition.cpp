@@ -1,0 +1,71 @@
+#include "Host/LV2/TimePosition.h"
+
+#include <lv2/atom/util.h>
+#include <lv2/time/time.h>
+
+namespace {
+
+constexpr std::uint32_t stopped = 1;
+constexpr std::uint32_t playing = 2;
+
+} // namespace
+
+TimePosition::TimePosition(const LV2_URID_Map& map)
+    : urids{map.map(map.handle, LV2_ATOM__Blank),       map.map(map.handle, LV2_ATOM__Object),
+            map.map(map.handle, LV2_TIME__Position),    map.map(map.handle, LV2_TIME__frame),
+            map.map(map.handle, LV2_TIME__speed),       map.map(map.handle, LV2_TIME__beatsPerMinute),
+            map.map(map.handle, LV2_TIME__beatsPerBar), map.map(map.handle, LV2_TIME__beatUnit),
+            map.map(map.handle, LV2_ATOM__Float),       map.map(map.handle, LV2_ATOM__Double),
+            map.map(map.handle, LV2_ATOM__Int),         map.map(map.handle, LV2_ATOM__Long)} {}
+
+void TimePosition::Read(const LV2_Atom_Sequence& events) {
+    LV2_ATOM_SEQUENCE_FOREACH(&events, event) {
+        if (event->body.type != urids.object && event->body.type != urids.blank)
+            continue;
+        const auto& object = reinterpret_cast<const LV2_Atom_Object&>(event->body);
+        if (object.body.otype == urids.position)
+            ReadPosition(object);
+    }
+}
+
+void TimePosition::ReadPosition(const LV2_Atom_Object& position) {
+    const LV2_Atom* frame = nullptr;
+    const LV2_Atom* speed = nullptr;
+    const LV2_Atom* tempo = nullptr;
+    const LV2_Atom* beatsPerBar = nullptr;
+    const LV2_Atom* beatUnit = nullptr;
+    lv2_atom_object_get(&position, urids.frame, &frame, urids.speed, &speed, urids.beatsPerMinute, &tempo,
+                        urids.beatsPerBar, &beatsPerBar, urids.beatUnit, &beatUnit, 0);
+    if (speed) {
+        isPlaying = GetNumber(speed) != 0;
+        context.transportCode = isPlaying ? playing : stopped;
+    }
+    if (frame) {
+        context.samplePosition = GetNumber(frame);
+        context.samplePositionValid = 1;
+    }
+    if (tempo)
+        context.tempo = GetNumber(tempo);
+    if (beatsPerBar)
+        context.signatureNumerator = static_cast<std::uint32_t>(GetNumber(beatsPerBar));
+    if (beatUnit)
+        context.signatureDenominator = static_cast<std::uint32_t>(GetNumber(beatUnit));
+}
+
+double TimePosition::GetNumber(const LV2_Atom* value) const {
+    const void* body = LV2_ATOM_BODY_CONST(value);
+    if (value->type == urids.floatType)
+        return *static_cast<const float*>(body);
+    if (value->type == urids.doubleType)
+        return *static_cast<const double*>(body);
+    if (value->type == urids.intType)
+        return *static_cast<const std::int32_t*>(body);
+    if (value->type == urids.longType)
+        return static_cast<double>(*static_cast<const std::int64_t*>(body));
+    return 0;
+}
+
+void TimePosition::Advance(std::uint32_t frames) {
+    if (isPlaying)
+        context.samplePosition += frames;
+}

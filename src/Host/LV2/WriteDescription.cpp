@@ -1,0 +1,190 @@
+// Writes the bundle's Turtle files from what the plug-in core says of itself. Run at build time.
+#include "Host/LV2/CoreInstance.h"
+#include "Host/LV2/Ports.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cctype>
+#include <fstream>
+#include <iterator>
+#include <set>
+#include <sstream>
+
+namespace {
+
+constexpr const char* manifest = R"(@prefix lv2: <http://lv2plug.in/ns/lv2core#> .
+@prefix rdfs: <http://www.w3.org/2000/01/rdf-schema#> .
+
+<{0}>
+    a lv2:Plugin ;
+    lv2:binary <halvern_lv2.so> ;
+    rdfs:seeAlso <halvern.ttl> .
+)";
+
+constexpr const char* plugin = R"(@prefix atom: <http://lv2plug.in/ns/ext/atom#> .
+@prefix doap: <http://usefulinc.com/ns/doap#> .
+@prefix foaf: <http://xmlns.com/foaf/0.1/> .
+@prefix lv2: <http://lv2plug.in/ns/lv2core#> .
+@prefix rdfs: <http://www.w3.org/2000/01/rdf-schema#> .
+@prefix rdf: <http://www.w3.org/1999/02/22-rdf-syntax-ns#> .
+@prefix state: <http://lv2plug.in/ns/ext/state#> .
+@prefix time: <http://lv2plug.in/ns/ext/time#> .
+@prefix units: <http://lv2plug.in/ns/extensions/units#> .
+@prefix urid: <http://lv2plug.in/ns/ext/urid#> .
+
+<{0}>
+    a lv2:Plugin , lv2:ReverbPlugin , doap:Project ;
+    doap:name "{1}" ;
+    doap:maintainer [ foaf:name "{2}" ] ;
+    lv2:minorVersion {3} ;
+    lv2:microVersion {4} ;
+    lv2:optionalFeature urid:map , lv2:hardRTCapable ;
+    lv2:extensionData state:interface ;
+    lv2:port {5} .
+)";
+
+constexpr const char* audioPort = R"([
+        a lv2:{0}Port , lv2:AudioPort ;
+        lv2:index {1} ;
+        lv2:symbol "{2}" ;
+        lv2:name "{3}"
+    ])";
+
+constexpr const char* eventPort = R"([
+        a lv2:InputPort , atom:AtomPort ;
+        atom:bufferType atom:Sequence ;
+        atom:supports time:Position ;
+        lv2:designation lv2:control ;
+        lv2:portProperty lv2:connectionOptional ;
+        lv2:index {0} ;
+        lv2:symbol "events" ;
+        lv2:name "Events"
+    ])";
+
+constexpr const char* latencyPort = R"([
+        a lv2:OutputPort , lv2:ControlPort ;
+        lv2:designation lv2:latency ;
+        lv2:portProperty lv2:reportsLatency , lv2:connectionOptional , lv2:integer ;
+        lv2:index {0} ;
+        lv2:symbol "latency" ;
+        lv2:name "Latency" ;
+        lv2:minimum 0 ;
+        lv2:maximum 96000 ;
+        units:unit units:frame
+    ])";
+
+constexpr const char* parameterPort = R"([
+        a lv2:InputPort , lv2:ControlPort ;
+        lv2:index {0} ;
+        lv2:symbol "{1}" ;
+        lv2:name "{2}" ;
+        lv2:default {3} ;
+        lv2:minimum {4} ;
+        lv2:maximum {5}{6}
+    ])";
+
+enum Kind : std::uint32_t { Float, Switch, Choice };
+
+std::string Quote(const std::string& text) {
+    std::string quoted;
+    for (const char character : text) {
+        if (character == '"' || character == '\\')
+            quoted += '\\';
+        quoted += character;
+    }
+    return quoted;
+}
+
+// Letters, digits and underscores, unlike any other.
+std::string MakeSymbol(const std::string& name, std::set<std::string>& taken) {
+    std::string symbol;
+    for (const char character : name)
+        symbol += std::isalnum(static_cast<unsigned char>(character)) ? character : '_';
+    if (symbol.empty() || std::isdigit(static_cast<unsigned char>(symbol[0])))
+        symbol = "_" + symbol;
+    const auto stem = symbol;
+    for (int number = 2; !taken.insert(symbol).second; ++number)
+        symbol = fmt::format("{}_{}", stem, number);
+    return symbol;
+}
+
+std::string DescribeUnit(const std::string& label) {
+    constexpr std::pair<const char*, const char*> units[] = {{"dB", "db"}, {"Hz", "hz"}, {"ms", "ms"},
+                                                             {"s", "s"},   {"%", "pc"},  {"BPM", "bpm"}};
+    const auto* known = std::find_if(std::begin(units), std::end(units),
+                                     [&label](const auto& unit) { return label == unit.first; });
+    if (label.empty())
+        return {};
+    if (known != std::end(units))
+        return fmt::format(" ;\n        units:unit units:{}", known->second);
+    return fmt::format(" ;\n        units:unit [ a units:Unit ; rdfs:label \"{0}\" ; units:symbol \"{0}\" ; "
+                       "units:render \"%f {0}\" ]",
+                       Quote(label));
+}
+
+std::string DescribeChoices(const HostParameterInfo& info) {
+    std::string points;
+    std::istringstream names(info.valueNames);
+    auto value = info.minimum;
+    for (std::string name; std::getline(names, name, '\t'); ++value)
+        points += fmt::format("{}[ rdfs:label \"{}\" ; rdf:value {} ]", points.empty() ? "" : " , ",
+                              Quote(name), value);
+    return " ;\n        lv2:portProperty lv2:integer , lv2:enumeration ;\n        lv2:scalePoint " + points;
+}
+
+std::string DescribeParameter(const HostParameterInfo& info, std::uint32_t port,
+                              std::set<std::string>& symbols) {
+    std::string more;
+    if (info.kind == Switch)
+        more = " ;\n        lv2:portProperty lv2:toggled";
+    else if (info.kind == Choice)
+        more = DescribeChoices(info);
+    else
+        more = DescribeUnit(info.label);
+    return fmt::format(fmt::runtime(parameterPort), port, MakeSymbol(info.name, symbols), Quote(info.name),
+                       info.defaultValue, info.minimum, info.maximum, more);
+}
+
+std::string DescribePorts(const std::vector<HostParameterInfo>& parameters) {
+    using namespace LV2Ports;
+    std::vector<std::string> ports{
+        fmt::format(fmt::runtime(audioPort), "Input", +InputLeft, "in_left", "Input Left"),
+        fmt::format(fmt::runtime(audioPort), "Input", +InputRight, "in_right", "Input Right"),
+        fmt::format(fmt::runtime(audioPort), "Output", +OutputLeft, "out_left", "Output Left"),
+        fmt::format(fmt::runtime(audioPort), "Output", +OutputRight, "out_right", "Output Right"),
+        fmt::format(fmt::runtime(eventPort), +Events),
+        fmt::format(fmt::runtime(latencyPort), +Latency)};
+    std::set<std::string> symbols{"in_left", "in_right", "out_left", "out_right", "events", "latency"};
+    for (const auto& parameter : parameters)
+        ports.push_back(DescribeParameter(parameter, static_cast<std::uint32_t>(ports.size()), symbols));
+    return fmt::format("{}", fmt::join(ports, " , "));
+}
+
+PluginStaticInfo GetStaticInfo(const CoreLibrary& core) {
+    PluginStaticInfo info{};
+    CoreStaticInfoParams params{};
+    params.result = &info;
+    core.Call(0, CoreInstance::UI, nullptr, &params);
+    return info;
+}
+
+} // namespace
+
+int main(int count, char** arguments) {
+    if (count != 2) {
+        std::fprintf(stderr, "Usage: %s BUNDLE/\n", arguments[0]);
+        return 2;
+    }
+    const std::string bundle = arguments[1];
+    const auto* core = CoreLibrary::Load(bundle);
+    if (!core)
+        return 1;
+    const auto info = GetStaticInfo(*core);
+    const auto parameters = CoreInstance(*core, bundle, 48000).GetParameters();
+    std::ofstream(bundle + "manifest.ttl") << fmt::format(fmt::runtime(manifest), LV2Ports::uri);
+    std::ofstream file(bundle + "halvern.ttl");
+    file << fmt::format(fmt::runtime(plugin), LV2Ports::uri, info.productName, info.companyName,
+                        info.versionNumber / 10000 * 2, info.buildNumber, DescribePorts(parameters));
+    return file.flush() ? 0 : 1;
+}

@@ -1,0 +1,33 @@
+// The dry signal, delayed so that it lines up with the processed one.
+#pragma once
+
+#include "DSP/Primitives/ChannelDelay.h"
+#include "DSP/Primitives/MultichannelBuffer.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace OrvelReverb {
+
+// Allocates only when made. [audio thread]
+class DryPath {
+public:
+    DryPath(std::uint32_t channelCount, float sampleRate, std::uint32_t maxBlockSize);
+
+    // In samples. From the next block on; one that is too long changes nothing.
+    void SetDelay(std::uint32_t delay);
+    void Push(std::uint32_t frames, const float* const* channels);
+    void Reset();
+
+    // The last block that was pushed, delayed.
+    DSP::MultichannelBufferView<const float> GetBlock() const { return block.GetView(); }
+
+    // The same for elements, which process in place: only for those that leave it as it is.
+    float* const* GetChannels() { return block.GetChannelPointers(); }
+
+private:
+    std::vector<DSP::ChannelDelay> lines; // one a channel
+    DSP::MultichannelBuffer<float> block;
+};
+
+} // namespace OrvelReverb

@@ -1,0 +1,84 @@
+#include "Product/DSP/OutputElement.h"
+
+#include <cmath>
+#include <utility>
+
+namespace OrvelReverb {
+
+namespace {
+
+// The part of the way that a gain takes in one sample when 63 % of it take 10 ms.
+float GetGlideCoefficient(float sampleRate) {
+    return static_cast<float>(1 - std::exp(-1 / double(0.01f * sampleRate)));
+}
+
+} // namespace
+
+OutputElement::OutputElement(DSP::ElementHost* host, DSP::ChannelConfig config, String name, float sampleRate)
+    : ElementDispatcher(host, std::move(name), config, Options{}, sampleRate),
+      outputGain{.coefficient = GetGlideCoefficient(sampleRate)} {
+    RegisterParams(*this, GetParamList());
+    CommitParamRegistrations();
+    EnableDryPath(true);
+}
+
+const DSP::ElementParamRegistrationData::List<OutputElement>& OutputElement::GetParamList() {
+    using namespace DSP::ElementParamRegistrationData;
+    using enum DSP::ParamPersistence;
+    static const List<OutputElement> params{
+        FloatParamData<OutputElement>{
+            .id = "DryWetMix",
+            .apply = [](OutputElement& self, float percent) { self.wet = percent / 100; },
+            .defaultValue = 50,
+            .info = {.label = "%"},
+            .range = {0, 100}},
+        BoolParamData<OutputElement>{.id = "GlobalBypass", .info = {.hostNumber = 0}},
+        FloatParamData<OutputElement>{
+            .id = "OutputGain",
+            .apply = [](OutputElement& self, float gain) { self.SetOutputGain(gain); },
+            .defaultValue = 0,
+            .info = {.label = "dB"},
+            .range = {-60, 10}},
+        BoolParamData<OutputElement>{.id = "ProcessDryPowerSpectrum", .info = {.flags = None}},
+    };
+    return params;
+}
+
+void OutputElement::SetOutputGain(float decibels) {
+    constexpr float perDecibel = 0.115129255f; // ln 10 / 20
+    outputGain.target = std::exp(perDecibel * decibels);
+    if (outputGainJumps)
+        outputGain.current = outputGain.target;
+}
+
+void OutputElement::Reset() {
+    outputGain.Reset();
+    dryInput = {};
+}
+
+void OutputElement::ProcessImpl(std::uint32_t frames, float* const* channels) {
+    if (IsFullyDry() || dryInput.IsEmpty())
+        return;
+    const auto dry = std::exchange(dryInput, {});
+    outputGainJumps = false;
+    const float dryGain = 1 - wet;
+    const auto start = outputGain;
+    for (std::uint32_t c = 0; c < GetChannelCount(); ++c) {
+        float* const samples = channels[c];
+        if (dry.GetChannelCount() == GetChannelCount() && dry.GetFrames() == frames) {
+            const float* const drySamples = dry.GetChannel(c);
+            for (std::uint32_t i = 0; i < frames; ++i)
+                samples[i] = drySamples[i] * dryGain + samples[i] * wet;
+        }
+        // Every channel glides in the same way.
+        outputGain = start;
+        if (start.current != start.target)
+            for (std::uint32_t i = 0; i < frames; ++i)
+                samples[i] *= outputGain.Advance();
+        else if (start.current != 1)
+            for (std::uint32_t i = 0; i < frames; ++i)
+                samples[i] *= start.current;
+    }
+}
+
+} // namespace OrvelReverb

@@ -1,0 +1,38 @@
+// The end of the chain: mixes wet and dry, and sets the level of both.
+#pragma once
+
+#include "DSP/Element/ElementDispatcher.h"
+#include "DSP/Primitives/MultichannelBufferView.h"
+#include "DSP/Primitives/SmoothedGain.h"
+
+namespace OrvelReverb {
+
+class OutputElement final : public DSP::ElementDispatcher {
+public:
+    // Parameters, by index.
+    enum Param : std::uint32_t { DryWetMix, GlobalBypass, OutputGain, ProcessDryPowerSpectrum };
+
+    OutputElement(DSP::ElementHost* host, DSP::ChannelConfig config, String name, float sampleRate);
+
+    // The dry signal of the block that is processed next. Without one, that block stays as it is. [audio
+    // thread]
+    void SetDryInput(const DSP::MultichannelBufferView<const float>& block) { dryInput = block; }
+
+    bool IsActive(DSP::ElementThreadID side) const override { return !GetParam<bool>(side, GlobalBypass); }
+
+protected:
+    void Reset() override;
+    void ProcessImpl(std::uint32_t frames, float* const* channels) override;
+
+private:
+    static const DSP::ElementParamRegistrationData::List<OutputElement>& GetParamList();
+
+    void SetOutputGain(float decibels);
+
+    float wet = 0.5f; // the share of the processed signal
+    DSP::SmoothedGain outputGain;
+    bool outputGainJumps = true; // until the first block that is mixed
+    DSP::MultichannelBufferView<const float> dryInput;
+};
+
+} // namespace OrvelReverb

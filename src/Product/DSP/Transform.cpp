@@ -1,0 +1,97 @@
+#include "Product/DSP/Transform.h"
+
+#include "DSP/Element/ElementHost.h"
+#include "DSP/Meter/MaskingMeterWrapper.h"
+#include "DSP/Meter/PowerSpectrum.h"
+#include "Product/DSP/Equalizer/OrvelReverbEqualizer.h"
+#include "Product/DSP/OutputElement.h"
+#include "Product/DSP/Reverb/Reverb.h"
+#include "Product/DSP/Shaper.h"
+
+#include <utility>
+
+namespace OrvelReverb {
+
+namespace {
+
+using DSP::ElementThreadID;
+
+constexpr ElementSlot delayingElements[] = {ElementSlot::PreEqualizer, ElementSlot::Shaper,
+                                            ElementSlot::Reverb, ElementSlot::PostEqualizer};
+
+template <typename Element>
+constexpr std::uint32_t globalBypassIndex = Element::GlobalBypass;
+template <>
+constexpr std::uint32_t globalBypassIndex<Reverb> = 0;
+
+} // namespace
+
+Transform::Transform(DSP::ElementHost* host, DSP::ChannelConfig config, float sampleRate)
+    : StudioTransformBase({"DSP/AutomatableParamList.txt"}), set(host) {
+    SetupParameters(config, sampleRate);
+}
+
+void Transform::Setup(DSP::ChannelConfig config, float sampleRate) {
+    StudioTransformBase::Setup(config, sampleRate);
+    dryPath.emplace(DSP::GetChannelCount(config), sampleRate, set.GetHost()->GetMaxBlockSize());
+}
+
+void Transform::OnReset() { dryPath->Reset(); }
+
+void Transform::ProcessAudio(std::uint32_t frames, float* const* channels) {
+    auto* const output = set.Get<OutputElement>(ElementSlot::OutputElement);
+    const bool bypassed = output->GetParam<bool>(ElementThreadID::Audio, OutputElement::GlobalBypass);
+    dryPath->SetDelay(GetLatencySum());
+    dryPath->Push(frames, channels);
+
+    ProcessStage<OrvelReverbEqualizer>(ElementSlot::PreEqualizer, bypassed, frames, channels);
+    ProcessElement(ElementSlot::PreEqualizerSmoothAudioStreamer, frames, channels);
+    ProcessStage<Shaper>(ElementSlot::Shaper, bypassed, frames, channels);
+    ProcessStage<Reverb>(ElementSlot::Reverb, bypassed, frames, channels);
+    set.Get<OrvelReverbEqualizer>(ElementSlot::PostEqualizer)->SetDryInput(dryPath->GetBlock());
+    ProcessStage<OrvelReverbEqualizer>(ElementSlot::PostEqualizer, bypassed, frames, channels);
+    ProcessElement(ElementSlot::PostEqualizerSmoothAudioStreamer, frames, channels);
+
+    MeasureMasking(frames, channels);
+    output->SetDryInput(dryPath->GetBlock());
+    output->Process(frames, channels);
+    ProcessElement(ElementSlot::SmoothAudioStreamer, frames, channels);
+}
+
+std::uint32_t Transform::GetLatencySum() const {
+    std::uint32_t sum = 0;
+    for (const auto slot : delayingElements)
+        sum += set.Get<DSP::Element>(slot)->GetLatency(ElementThreadID::Audio);
+    return sum;
+}
+
+void Transform::ProcessElement(ElementSlot slot, std::uint32_t frames, float* const* channels) const {
+    set.Get<DSP::Element>(slot)->Process(frames, channels);
+}
+
+// The global bypass is the output's; the stages follow it.
+template <typename Element>
+void Transform::ProcessStage(ElementSlot slot, bool bypassed, std::uint32_t frames,
+                             float* const* channels) const {
+    auto* const element = set.Get<Element>(slot);
+    element->SetParam(ElementThreadID::Audio, globalBypassIndex<Element>, bypassed);
+    element->Process(frames, channels);
+}
+
+// How much the reverberation hides the dry signal.
+void Transform::MeasureMasking(std::uint32_t frames, float* const* channels) {
+    auto* const meter = set.Get<DSP::Meter::MaskingMeterWrapper>(ElementSlot::MaskingMeter);
+    const bool withDry = set.Get<OutputElement>(ElementSlot::OutputElement)
+                             ->GetParam<bool>(ElementThreadID::Audio, OutputElement::ProcessDryPowerSpectrum);
+    if (std::exchange(comparesWithDry, withDry) != withDry)
+        meter->ResetProcessingState();
+    if (withDry) {
+        auto* const spectrum = set.Get<DSP::Meter::PowerSpectrum>(ElementSlot::DryPowerSpectrum);
+        spectrum->Process(frames, dryPath->GetChannels());
+        if (const auto position = set.GetHost()->GetSamplePosition())
+            meter->AddOtherSpectrum(*position, frames, spectrum->GetPower());
+    }
+    meter->Process(frames, channels);
+}
+
+} // namespace OrvelReverb

@@ -1,0 +1,35 @@
+// What happens to each block: equaliser, transient shaper, reverb, equaliser, and the mix with the dry
+// signal.
+#pragma once
+
+#include "DSP/Set/Transform/StudioTransformBase.h"
+#include "Product/DSP/DSPSet.h"
+#include "Product/DSP/DryPath.h"
+
+#include <optional>
+
+namespace OrvelReverb {
+
+class Transform final : public DSP::StudioTransformBase {
+public:
+    Transform(DSP::ElementHost* host, DSP::ChannelConfig config, float sampleRate);
+
+    DSPSet& GetDSPSet() const override { return set; }
+
+private:
+    void Setup(DSP::ChannelConfig config, float sampleRate) override;
+    void ProcessAudio(std::uint32_t frames, float* const* channels) override;
+    void OnReset() override;
+
+    std::uint32_t GetLatencySum() const;
+    void ProcessElement(ElementSlot slot, std::uint32_t frames, float* const* channels) const;
+    template <typename Element>
+    void ProcessStage(ElementSlot slot, bool bypassed, std::uint32_t frames, float* const* channels) const;
+    void MeasureMasking(std::uint32_t frames, float* const* channels);
+
+    mutable DSPSet set;
+    std::optional<DryPath> dryPath; // since the first setup
+    bool comparesWithDry = false;   // the masking meter, in the last block
+};
+
+} // namespace OrvelReverb

@@ -1,0 +1,61 @@
+#include "Product/Views/PluginFactoryImpl.h"
+
+#include "PluginCore/Editor/EditorWindow.h"
+#include "PluginCore/Plugin.h"
+#include "PluginCore/Trackers/ContextBase.h"
+#include "Product/DSP/Transform.h"
+
+namespace OrvelReverb {
+
+namespace {
+
+const PluginFactory::Registration registration([]() -> std::unique_ptr<PluginFactory> {
+    return std::make_unique<PluginFactoryImpl>();
+});
+
+} // namespace
+
+const PluginDefinition& PluginFactoryImpl::GetDefinition() const {
+    static const PluginDefinition definition{
+        .manufacturerName = "Quellmark",
+        .companyName = "Quellmark, Inc.",
+        .bundleIdentifierPrefix = "com.quellmark",
+        .manufacturerNames = "Quellmark, Inc.\nQuellmark Inc\nQuellmark\nQmrk\nVyx",
+        .manufacturerFourCC = PluginDefinition::FourCC("Qmrk"),
+        .productCode = "VYHL",
+        .productName = "Halvern",
+        .productFullName = "Halvern",
+        .productNames = "Halvern\nHalvern\nHalvern\nHalvern",
+        .productFourCC = PluginDefinition::FourCC("VUV1"),
+        .versionText = "1.0.0",
+        .versionNumber = 10000,
+        .buildNumber = 148,
+        .buildIdentifier = 8971696,
+        .isAnalyticsAvailable = true,
+        .isEditorResizable = true,
+        .canvasOption = false,
+        .defaultEditorSize = {788, 606},
+        .minEditorSize = {788, 561},
+        .maxEditorSize = {1000, 738},
+        .numberD94 = 512,
+        .number1DA0 = 8,
+    };
+    return definition;
+}
+
+std::unique_ptr<Context::ContextBase>
+PluginFactoryImpl::CreateContext(std::shared_ptr<UI::CanvasUICodeToken> token) {
+    const auto values = std::make_shared<Controller::KeyValueCodingMap>();
+    return std::make_unique<VyxPluginCore::ContextBase>(std::move(token),
+                                                        std::make_shared<VyxPluginCore::Store>(values));
+}
+
+std::unique_ptr<DSP::TransformBase> PluginFactoryImpl::CreateTransform(Plugin& plugin) {
+    return std::make_unique<Transform>(&plugin, plugin.GetChannelConfig(), plugin.GetSampleRate());
+}
+
+std::unique_ptr<EditorWindow> PluginFactoryImpl::CreateMainWindow(Plugin&, const EditorPlacement&) {
+    return nullptr;
+}
+
+} // namespace OrvelReverb

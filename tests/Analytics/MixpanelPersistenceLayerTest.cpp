@@ -1,0 +1,169 @@
+#include "Analytics/MixpanelPersistenceLayer.h"
+
+#include "support/LoopbackServer.h"
+#include "support/TemporaryFolder.h"
+
+#include <gmock/gmock.h>
+#include <sqlite3.h>
+
+#include <thread>
+
+namespace Analytics {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using TestSupport::LoopbackServer;
+
+constexpr auto Track = MixpanelMessageType::Track;
+constexpr auto Engage = MixpanelMessageType::Engage;
+
+class MixpanelPersistenceLayerTest : public testing::Test {
+protected:
+    void Answer(const LoopbackServer::Connection& connection) {
+        if (status == 0)
+            connection.WaitUntilClosed();
+        else
+            connection.Answer(status, "1");
+    }
+
+    std::unique_ptr<MixpanelPersistenceLayer> MakeLayer() {
+        return std::make_unique<MixpanelPersistenceLayer>(path, server.GetURL());
+    }
+
+    MixpanelDatabase Open() const { return *MixpanelDatabase::Open(path); }
+
+    void Store(std::initializer_list<const char*> texts, std::int64_t ageInSeconds = 0) const {
+        auto database = Open();
+        for (const char* text : texts)
+            database.Insert({Track, std::time(nullptr) - ageInSeconds, text});
+    }
+
+    std::vector<std::string> GetStored() const {
+        std::vector<std::string> result;
+        const auto database = Open();
+        for (auto next = database.GetOneMessage(0); next; next = database.GetOneMessage(next->id))
+            result.push_back(next->message.data);
+        return result;
+    }
+
+    // Once everything that is on its way has had its effect.
+    void ExpectStored(const testing::Matcher<std::vector<std::string>>& expected) const {
+        for (int i = 0; i < 500 && !testing::Matches(expected)(GetStored()); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        EXPECT_THAT(GetStored(), expected);
+    }
+
+    void Execute(const char* sql) const {
+        sqlite3* database = nullptr;
+        sqlite3_open(path.GetText().GetCString(), &database);
+        EXPECT_EQ(sqlite3_exec(database, sql, nullptr, nullptr, nullptr), SQLITE_OK);
+        sqlite3_close(database);
+    }
+
+    // Tracks until it has no consequence but a stored message.
+    bool IsSilentSoon(MixpanelPersistenceLayer& layer) const {
+        for (int i = 0; i < 100; ++i) {
+            const auto count = server.GetRequests().size();
+            layer.SendOrStoreMessage(Track, {"new" + std::to_string(i)});
+            if (!server.WaitForRequests(count + 1, std::chrono::milliseconds(100)))
+                return true;
+        }
+        return false;
+    }
+
+    std::vector<std::string> GetRequests() const {
+        std::vector<std::string> result;
+        for (const auto& request : server.GetRequests())
+            result.push_back(request.line);
+        return result;
+    }
+
+    std::atomic<int> status = 200; // 0 for no answer at all
+    const TemporaryFolder folder;
+    const FilePath path{String(folder / "analytics.db")};
+    LoopbackServer server{[this](const auto&, const auto& connection) { Answer(connection); }};
+};
+
+TEST_F(MixpanelPersistenceLayerTest, SendsAndForgetsWhatIsAccepted) {
+    const auto layer = MakeLayer();
+    layer->SendOrStoreMessage(Track, {"a+/="});
+    ASSERT_TRUE(server.WaitForRequests(1));
+    layer->SendOrStoreMessage(Engage, {"b"});
+    ASSERT_TRUE(server.WaitForRequests(2));
+    ExpectStored(IsEmpty());
+    EXPECT_THAT(GetRequests(),
+                ElementsAre("GET /track/?data=a%2B/=&ip=1 HTTP/1.1", "GET /engage/?data=b&ip=1 HTTP/1.1"));
+}
+
+TEST_F(MixpanelPersistenceLayerTest, StopsAtTheFirstRefusalUntilTheNextStart) {
+    Store({"first", "second"});
+    status = 500;
+    auto layer = MakeLayer();
+    ASSERT_TRUE(server.WaitForRequests(1));
+    EXPECT_TRUE(IsSilentSoon(*layer));
+    const auto stored = GetStored();
+    EXPECT_EQ(stored[0], "first");
+    EXPECT_EQ(stored[1], "second");
+
+    layer.reset();
+    status = 200;
+    const auto refused = GetRequests().size();
+    layer = MakeLayer();
+    ExpectStored(IsEmpty());
+    auto sent = GetRequests();
+    sent.erase(sent.begin(), sent.begin() + static_cast<std::ptrdiff_t>(refused));
+    std::vector<std::string> expected;
+    for (const auto& text : stored)
+        expected.push_back("GET /track/?data=" + text + "&ip=1 HTTP/1.1");
+    EXPECT_EQ(sent, expected);
+}
+
+TEST_F(MixpanelPersistenceLayerTest, DropsWhatIsTooOldOrDamaged) {
+    constexpr std::int64_t fiveDays = 432000;
+    Store({"tooOld"}, fiveDays + 100);
+    Store({"old"}, fiveDays - 100);
+    Store({"a blank", "line\nfeed", "last"});
+    const auto layer = MakeLayer();
+    ExpectStored(IsEmpty());
+    EXPECT_THAT(GetRequests(),
+                ElementsAre("GET /track/?data=old&ip=1 HTTP/1.1", "GET /track/?data=last&ip=1 HTTP/1.1"));
+}
+
+TEST_F(MixpanelPersistenceLayerTest, SendsAMessageThatCannotBeDeletedOnceOnly) {
+    Store({"first", "second"});
+    Execute("CREATE TRIGGER t BEFORE DELETE ON messages_v1 BEGIN SELECT RAISE(ABORT, ''); END");
+    const auto layer = MakeLayer();
+    ASSERT_TRUE(server.WaitForRequests(2));
+    EXPECT_FALSE(server.WaitForRequests(3, std::chrono::milliseconds(200)));
+    EXPECT_THAT(GetStored(), ElementsAre("first", "second"));
+}
+
+TEST_F(MixpanelPersistenceLayerTest, EndsWithoutWaitingForTheService) {
+    status = 0;
+    auto layer = MakeLayer();
+    layer->SendOrStoreMessage(Track, {"a"});
+    ASSERT_TRUE(server.WaitForRequests(1));
+    layer->SendOrStoreMessage(Track, {"b"});
+    const auto start = std::chrono::steady_clock::now();
+    layer.reset();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10)); // the time-out is 30
+    EXPECT_THAT(GetStored(), ElementsAre("a", "b"));
+
+    layer = MakeLayer();
+    layer->DeleteAllStoredMessages();
+    layer.reset();
+    EXPECT_THAT(GetStored(), IsEmpty());
+}
+
+TEST_F(MixpanelPersistenceLayerTest, SendsWithoutADatabase) {
+    for (const std::optional<FilePath>& unusable : {std::optional<FilePath>(), {String("/none/such.db")}}) {
+        const auto count = server.GetRequests().size();
+        MixpanelPersistenceLayer layer(unusable, server.GetURL());
+        layer.SendOrStoreMessage(Track, {"a"});
+        EXPECT_TRUE(server.WaitForRequests(count + 1));
+    }
+}
+
+} // namespace
+} // namespace Analytics
