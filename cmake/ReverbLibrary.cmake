@@ -30,6 +30,7 @@ function(reverb_library name)
 
   if(benchmarks AND benchmark_FOUND)
     add_executable(${name}Benchmark EXCLUDE_FROM_ALL ${benchmarks})
+    target_include_directories(${name}Benchmark PRIVATE ${PROJECT_SOURCE_DIR}/tests)
     target_link_libraries(${name}Benchmark PRIVATE ${name} ReverbWarnings benchmark::benchmark_main)
     reverb_link_whole(${name}Benchmark)
   endif()

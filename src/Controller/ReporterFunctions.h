@@ -7,6 +7,7 @@
 #include <memory>
 #include <type_traits>
 #include <utility>
+#include <variant>
 
 namespace Controller {
 
@@ -65,11 +66,11 @@ auto ApplyFunctionToReporters(Function function, ValueReporter<T>*... reporters)
     if constexpr (std::is_void_v<Result>) {
         const auto apply = [applied = std::move(function)](T... values) mutable {
             std::invoke(applied, std::move(values)...);
-            return 42;
+            return std::monostate();
         };
         return std::unique_ptr<Object>(
-            std::make_unique<ValueReporter_detail::AppliedFunctionValueReporter<int, T...>>(apply,
-                                                                                            reporters...));
+            std::make_unique<ValueReporter_detail::AppliedFunctionValueReporter<std::monostate, T...>>(
+                apply, reporters...));
     } else {
         return std::unique_ptr<ValueReporter<Result>>(
             std::make_unique<ValueReporter_detail::AppliedFunctionValueReporter<Result, T...>>(

@@ -30,6 +30,8 @@ protected:
         developerSettings->Remove("AnalyticsTest");
         settings->Remove("EnableAnalytics");
         settings->Remove("UserID");
+        // A manager that ends before the answer leaves its message to the next one.
+        MixpanelDatabase::Open(GetDatabasePath())->DeleteAll();
     }
 
     // The process keeps to the path of its first database.

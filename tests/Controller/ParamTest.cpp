@@ -1,9 +1,9 @@
 #include "Controller/Param.h"
 
 #include "Controller/GrabbedParamHandle.h"
+#include "Controller/LoggedParam.h"
 #include "Controller/ParamMemoryStorage.h"
 #include "Controller/StringParam.h"
-#include "Controller/LoggedParam.h"
 #include "support/RealtimeGuard.h"
 
 #include <gtest/gtest.h>

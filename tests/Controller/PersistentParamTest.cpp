@@ -1,7 +1,7 @@
+#include "Controller/LoggedParam.h"
 #include "Controller/PersistentBoolParam.h"
 #include "Controller/PersistentEnumParam.h"
 #include "Controller/PersistentFloatParam.h"
-#include "Controller/LoggedParam.h"
 
 #include <gtest/gtest.h>
 

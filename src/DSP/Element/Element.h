@@ -24,6 +24,7 @@ namespace DSP {
 
 class ElementHost;
 class ElementParamData;
+class RenderJob;
 struct ParamInfo;
 
 // Made, configured and destroyed on the UI thread; processed on the audio thread.
@@ -75,6 +76,10 @@ public:
     virtual void ResetProcessingState() = 0;
     virtual void ResetStreams() = 0;
     virtual void ForceReset() = 0; // even if nothing has been processed since the last reset
+    // Processes regions of stored audio on the calling thread, while blocks wait. False when the job has
+    // failed or has been cancelled.
+    virtual bool RenderOffline(RenderJob& job) = 0;
+
     // The dry signal, aligned to the element's latency, that a bypassed element gives out. Top-level
     // elements only.
     virtual void EnableDryPath(bool enable) = 0;

@@ -2,6 +2,7 @@
 
 #include "DSP/Element/CommandQueues.h"
 #include "DSP/Element/ElementHost.h"
+#include "DSP/Element/Offline/OfflineRenderer.h"
 #include "DSP/Primitives/BypassCrossfader.h"
 #include "DSP/Primitives/ChannelDelay.h"
 #include "VyxBase/Util/CriticalSection.h"
@@ -297,6 +298,8 @@ void ElementImpl::ProcessWet(std::uint32_t path, std::uint32_t frames, float* co
                     if (channel)
                         channel += count;
             subBlock.frameOffset += count;
+            if (subBlock.sourcePosition)
+                *subBlock.sourcePosition += count;
             rest -= count;
         }
     }
@@ -329,6 +332,22 @@ void ElementImpl::ForceReset() {
     for (auto& path : core->paths)
         path.adapter.ForceReset();
     ResetProcessingState();
+}
+
+bool ElementImpl::RenderOffline(RenderJob& job) {
+    const ProcessingLock lock(*core->host.GetProcessingLock());
+    ExecutePendingCommands();
+    if (ShouldProcess())
+        core->freshlyReset = false;
+    const Util::ScopeGuard end([this] { core->subBlock.sourcePosition.reset(); });
+    return OfflineRenderer(*this, job).Render();
+}
+
+void ElementImpl::RenderBlock(std::uint64_t sourcePosition, const ElementBlockAdapter::Marks& marks,
+                              std::uint32_t frames, float* const* channels) {
+    core->subBlock.sourcePosition = sourcePosition;
+    core->marks = marks;
+    Process(frames, channels);
 }
 
 bool ElementImpl::IsDryPathEnabled() const { return core->dryPathEnabled; }

@@ -3,9 +3,11 @@
 
 #include "DSP/Element/Element.h"
 #include "DSP/Element/ElementBlockAdapter.h"
+#include "DSP/Primitives/MultichannelBufferView.h"
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 
 namespace DSP {
 
@@ -25,6 +27,7 @@ public:
         float* const* outputs = nullptr; // null while the element works in place
         std::uint32_t frameOffset = 0;   // within the chunk of a fixed block size
         ElementBlockAdapter::Marks marks;
+        std::optional<std::uint64_t> sourcePosition; // in the stored audio, while that is rendered
     };
 
     ~ElementImpl() override;
@@ -54,6 +57,7 @@ public:
     void ResetProcessingState() final;
     void ResetStreams() final;
     void ForceReset() final;
+    bool RenderOffline(RenderJob& job) final;
     void EnableDryPath(bool enable) final;
     std::uint32_t GetProcessingMemorySize() const final;
 
@@ -115,6 +119,13 @@ protected:
 
     virtual void OnPendingCommandsExecuted() {}
 
+    // For stored audio.
+    virtual bool ResetsBetweenRegions() const { return true; } // false: only the streams
+
+    virtual bool RendersFullBlocks() const { return false; } // also at the end
+
+    virtual void OnRenderAuxData(const MultichannelBufferView<const float>&) {}
+
     // In samples and bytes.
     virtual std::uint32_t GetLatencyImpl(ElementThreadID) const { return 0; }
 
@@ -136,6 +147,10 @@ protected:
     virtual void OnEndParamChanges() {}
 
 private:
+    friend class OfflineRenderer;
+
+    void RenderBlock(std::uint64_t sourcePosition, const ElementBlockAdapter::Marks& marks,
+                     std::uint32_t frames, float* const* channels);
     void ProcessWet(std::uint32_t path, std::uint32_t frames, float* const* channels);
 
     struct Impl;

@@ -14,11 +14,12 @@ LV2Plugin& Get(LV2_Handle instance) { return *static_cast<LV2Plugin*>(instance);
 
 LV2_Handle Instantiate(const LV2_Descriptor*, double sampleRate, const char* bundle,
                        const LV2_Feature* const* features) {
+    // The simplest hosts have none: they send no events and keep no state.
+    static constexpr LV2_URID_Map noMap{nullptr,
+                                        [](LV2_URID_Map_Handle, const char*) -> LV2_URID { return 0; }};
     const auto* map = static_cast<const LV2_URID_Map*>(lv2_features_data(features, LV2_URID__map));
-    if (!map)
-        return nullptr;
     try {
-        return new LV2Plugin(sampleRate, bundle, *map);
+        return new LV2Plugin(sampleRate, bundle, map ? *map : noMap);
     } catch (const std::exception& exception) {
         std::fprintf(stderr, "%s: %s\n", LV2Ports::uri, exception.what());
         return nullptr;

@@ -39,8 +39,7 @@ constexpr const char* plugin = R"(@prefix atom: <http://lv2plug.in/ns/ext/atom#>
     doap:maintainer [ foaf:name "{2}" ] ;
     lv2:minorVersion {3} ;
     lv2:microVersion {4} ;
-    lv2:requiredFeature urid:map ;
-    lv2:optionalFeature lv2:hardRTCapable ;
+    lv2:optionalFeature urid:map , lv2:hardRTCapable ;
     lv2:extensionData state:interface ;
     lv2:port {5} .
 )";

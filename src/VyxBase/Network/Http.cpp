@@ -63,14 +63,14 @@ struct Http::Exchange : std::enable_shared_from_this<Exchange> {
         client->request(request, cancellation.get_token())
             .then([status](const web::http::http_response& response) {
                 *status = response.status_code();
-                return response.extract_vector();
+                return response.extract_utf8string(true);
             })
-            .then([weak, status](const pplx::task<std::vector<unsigned char>>& answer) {
+            .then([weak, status](const pplx::task<std::string>& answer) {
                 const auto exchange = weak.lock();
                 try {
-                    const auto bytes = answer.get();
+                    const std::string text = answer.get();
                     if (exchange)
-                        exchange->End(*status, std::string(bytes.begin(), bytes.end()));
+                        exchange->End(*status, text);
                 } catch (const std::exception& exception) {
                     if (exchange)
                         exchange->Fail(exception);
@@ -158,7 +158,8 @@ void Http::Get(const String& url, const Headers& headers, int timeoutMillisecond
 void Http::Post(const String& url, const String& body, int timeoutMilliseconds) {
     Prepare(timeoutMilliseconds);
     web::http::http_request request(web::http::methods::POST);
-    request.set_body(body.GetBytes(), "application/x-www-form-urlencoded");
+    request.set_body(std::vector<unsigned char>(body.GetView().begin(), body.GetView().end()));
+    request.headers().set_content_type("application/x-www-form-urlencoded");
     exchange = std::make_shared<Exchange>(true);
     try {
         exchange->Start(url, std::move(request));

@@ -6,6 +6,7 @@
 #include <cpprest/http_client.h>
 #include <pplx/threadpool.h>
 
+#include <atomic>
 #include <mutex>
 #include <system_error>
 
@@ -54,7 +55,8 @@ private:
     }
 
     void Abort(std::errc reason) {
-        answer.set_exception(http_exception(static_cast<int>(reason), std::generic_category()));
+        if (!answered.exchange(true))
+            answer.set_exception(http_exception(static_cast<int>(reason), std::generic_category()));
         connection.cancel();
     }
 
@@ -70,9 +72,11 @@ private:
                 }
                 self->Finish();
             });
-            answer.set(response);
+            if (!answered.exchange(true))
+                answer.set(response);
         } catch (...) {
-            answer.set_exception(std::current_exception());
+            if (!answered.exchange(true))
+                answer.set_exception(std::current_exception());
             Finish();
         }
     }
@@ -83,6 +87,8 @@ private:
             caller.deregister_callback(cancellation);
     }
 
+    // The event itself drops an error that a value overtakes, which ends the process.
+    std::atomic<bool> answered = false;
     pplx::task_completion_event<http_response> answer;
     pplx::cancellation_token caller = pplx::cancellation_token::none();
     pplx::cancellation_token_registration cancellation;
@@ -104,7 +110,9 @@ public:
 
 private:
     std::string EncodeCredentials() const {
-        const std::string text = credentials.username() + ":" + *credentials._internal_decrypt();
+        // The library's own deleter frees nothing.
+        const std::unique_ptr<std::string> password(credentials._internal_decrypt().release());
+        const std::string text = credentials.username() + ":" + *password;
         return utility::conversions::to_base64({text.begin(), text.end()});
     }
 

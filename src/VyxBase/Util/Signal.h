@@ -143,10 +143,9 @@ public:
     }
 
     // A member function that takes the signal's arguments, none, or the values bound here.
-    template <typename Class, typename Target, typename Result, typename... Parameters, typename... Bound>
-
-    requires std::derived_from<Target, Class> Connection Connect(Result (Class::*function)(Parameters...),
-                                                                 Target* target, Bound... bound) {
+    template <typename Class, std::derived_from<Class> Target, typename Result, typename... Parameters,
+              typename... Bound>
+    Connection Connect(Result (Class::*function)(Parameters...), Target* target, Bound... bound) {
         return Connect(*target, Bind<Parameters...>(
                                     [function, target](auto&&... values) {
                                         (target->*function)(std::forward<decltype(values)>(values)...);

@@ -25,6 +25,15 @@ bool SetValue(const ElementParamVariant& variant, ElementThreadID side, const Pa
         variant);
 }
 
+// Null when there is none: the element that stands in for another may lack a parameter.
+const ElementParamVariant* FindParam(const Element* element, const String& id) {
+    if (!element)
+        return nullptr;
+    const auto& params = element->GetParamTable();
+    const auto found = params.find(id);
+    return found != params.end() ? &found->second : nullptr;
+}
+
 } // namespace
 
 TransformBase::TransformBase(std::vector<String> resources) : paramListResources(std::move(resources)) {}
@@ -81,7 +90,8 @@ ParamValueVariant TransformBase::GetParameterValue(ElementThreadID side, std::ui
     }
     GetDSPSet().SyncParamsFromDSP();
     const auto element = GetDSPSet().GetElement(entry.elementName);
-    return GetValue(element->GetParamTable().find(entry.paramID)->second, side);
+    const auto* param = FindParam(element.get(), entry.paramID);
+    return param ? GetValue(*param, side) : ParamValueVariant();
 }
 
 bool TransformBase::SetParameterValue(ElementThreadID side, std::uint32_t hostIndex,
@@ -93,7 +103,8 @@ bool TransformBase::SetParameterValue(ElementThreadID side, std::uint32_t hostIn
     }
     GetDSPSet().SyncParamsFromDSP();
     const auto element = GetDSPSet().GetElement(entry.elementName);
-    return SetValue(element->GetParamTable().find(entry.paramID)->second, side, value);
+    const auto* param = FindParam(element.get(), entry.paramID);
+    return param && SetValue(*param, side, value);
 }
 
 // Looked up anew each time, since the set may have swapped the element; that allocates nothing. Commands that
@@ -102,12 +113,9 @@ const ElementParamVariant* TransformBase::FindAudioParam(const HostParamEntry& e
     DSPSetBase& set = GetDSPSet();
     set.RunAudioChannel();
     Element* element = set.GetDSPElement(entry.elementName);
-    if (!element)
-        return nullptr;
-    element->Process(0, nullptr);
-    const auto& params = element->GetParamTable();
-    const auto found = params.find(entry.paramID);
-    return found != params.end() ? &found->second : nullptr;
+    if (element)
+        element->Process(0, nullptr);
+    return FindParam(element, entry.paramID);
 }
 
 } // namespace DSP

@@ -18,6 +18,14 @@ namespace {
 constexpr auto audio = DSP::ElementThreadID::Audio;
 constexpr auto ui = DSP::ElementThreadID::UI;
 
+class WithoutParams : public DSP::ElementDispatcher {
+public:
+    WithoutParams(DSP::ElementHost* host, DSP::ChannelConfig config, String name, float sampleRate)
+        : ElementDispatcher(host, std::move(name), config, {}, sampleRate) {
+        CommitParamRegistrations();
+    }
+};
+
 class Transform : public DSP::StudioTransformBase {
 public:
     explicit Transform(DSP::ElementHost* host)
@@ -25,9 +33,14 @@ public:
           set(host, {.elements = {
                          {.name = "A",
                           .factory = LazyLoadingDSPSet::makeElementFactoryFunction<GainElement>(String("A")),
-                          .index = 0}}}) {}
+                          .index = 0,
+                          .loadCondition = [this](auto&) { return hasGain; },
+                          .alternateFactory =
+                              LazyLoadingDSPSet::makeElementFactoryFunction<WithoutParams>(String("A"))}}}) {}
 
     DSP::DSPSetBase& GetDSPSet() const override { return const_cast<LazyLoadingDSPSet&>(set); }
+
+    bool hasGain = true;
 
     GainElement& GetGain() { return dynamic_cast<GainElement&>(*set.GetFixedElement(0)); }
 
@@ -82,6 +95,15 @@ TEST_F(TransformTest, SetsParametersOnBothSides) {
     const float nan = std::numeric_limits<float>::quiet_NaN();
     EXPECT_TRUE(transform.SetParameterValue(ui, 0, nan));
     EXPECT_TRUE(transform.SetParameterValue(ui, 0, nan));
+}
+
+TEST_F(TransformTest, TakesNoHarmFromAnElementWithoutTheParameter) {
+    transform.hasGain = false;
+    for (const auto side : {ui, audio}) {
+        EXPECT_FALSE(transform.SetParameterValue(side, 0, 0.5f));
+        EXPECT_EQ(transform.GetParameterValue(side, 0), DSP::ParamValueVariant(0.0f));
+    }
+    EXPECT_EQ(transform.GetHostParams().size(), 3u);
 }
 
 TEST_F(TransformTest, CountsTheFramesThatItProcesses) {

@@ -1,0 +1,41 @@
+// Runs an element over regions of stored audio.
+#pragma once
+
+#include "DSP/Element/ElementImpl.h"
+#include "DSP/Element/Offline/RegionSpan.h"
+#include "DSP/Primitives/MultichannelBuffer.h"
+
+#include <cstdint>
+
+namespace DSP {
+
+class Region;
+class RenderJob;
+
+// What the element makes of a region replaces it in the source, with transitions at its edges. An element
+// that writes no output only gets to hear it. [under the processing lock]
+class OfflineRenderer {
+public:
+    OfflineRenderer(ElementImpl& renderedElement, RenderJob& renderJob)
+        : element(renderedElement), job(renderJob) {}
+
+    // False when the job has failed or has been cancelled. What has been written by then stays.
+    bool Render();
+
+private:
+    struct Progress {
+        float from;
+        float to;
+    };
+
+    class Edges;
+
+    bool RenderRegion(const Region& region, Progress progress, const String& label);
+    bool Write(const RegionSpan& span, std::int64_t position, std::uint32_t frames, const Edges& edges,
+               float* const* channels);
+
+    ElementImpl& element;
+    RenderJob& job;
+};
+
+} // namespace DSP

@@ -1,0 +1,46 @@
+// Turns a set of parameters into a preset and back, and knows whether they still match the current one.
+#pragma once
+
+#include "Controller/ValueReporter.h"
+#include "Presets/Preset/ParamDelegate.h"
+#include "Presets/Preset/State.h"
+#include "VyxBase/Util/TypedDictionary.h"
+
+#include <memory>
+#include <optional>
+
+namespace Scrivane::Preset {
+
+// A preset holds "version", the signed 0, and "data", one value for each parameter. Reads and writes no
+// files. [main thread]
+class Manager {
+public:
+    using LeafPath = VyxBase::Hierarchy::LeafPath;
+
+    explicit Manager(ParamDelegateMap params);
+    Manager(Manager&&) noexcept;
+    Manager& operator=(Manager&&) noexcept;
+    ~Manager();
+
+    // Sets all parameters, or none when the preset doesn't fit them exactly. Without a path the values are
+    // custom ones afterwards.
+    bool ApplyPreset(const std::optional<LeafPath>& path, const Util::TypedDictionary& preset);
+    // Compares instead of setting: the values stay. What doesn't fit leaves them custom.
+    void RestorePresetState(const std::optional<LeafPath>& path, const Util::TypedDictionary& preset);
+    void ResetToCustom();
+
+    Util::TypedDictionary CapturePreset() const;
+    // What CapturePreset gave is now in that file.
+    void MarkSaved(const LeafPath& path);
+
+    Controller::ValueReporter<State>& GetState();
+    // Around a preset's application, which can't fail any more.
+    Connectable<>& GetWillApplySignal();
+    Connectable<>& GetDidApplySignal();
+
+private:
+    struct Implementation;
+    std::unique_ptr<Implementation> implementation;
+};
+
+} // namespace Scrivane::Preset

@@ -1,0 +1,49 @@
+// Lets a loaded-file manager work on presets.
+#pragma once
+
+#include "Presets/LoadedFileManager.h"
+#include "Presets/Preset/Manager.h"
+
+namespace Scrivane::Preset {
+
+template <typename Error>
+class PresetManagerDelegate final
+    : public LoadedFileManager<Util::TypedDictionary, Error>::ApplicationStateDelegate {
+public:
+    using LeafPath = VyxBase::Hierarchy::LeafPath;
+
+    // The manager has to outlive the delegate.
+    explicit PresetManagerDelegate(Manager& presetManager)
+        : manager(presetManager),
+          stateReporter(Controller::ApplyFunctionToReporters(ToFileState, &manager.GetState())) {}
+
+    Controller::ValueReporter<LoadedFileState>& GetStateReporter() override { return *stateReporter; }
+
+    void ApplyLoadedData(const LeafPath& path, const Util::TypedDictionary& preset) override {
+        manager.ApplyPreset(path, preset);
+    }
+
+    Util::TypedDictionary GetCurrentData() override { return manager.CapturePreset(); }
+
+    void DataSaved(const LeafPath& path) override { manager.MarkSaved(path); }
+
+    void DataUnloaded() override { manager.ResetToCustom(); }
+
+    void FileRenamed(const LeafPath& path, const Util::TypedDictionary& savedPreset) override {
+        manager.RestorePresetState(path, savedPreset);
+    }
+
+private:
+    static LoadedFileState ToFileState(const State& state) {
+        if (state.Is<State::Custom>())
+            return LoadedFileState::CustomData();
+        if (state.Is<State::Modified>())
+            return LoadedFileState::Modified{*state.GetPath()};
+        return LoadedFileState::Loaded{*state.GetPath()};
+    }
+
+    Manager& manager;
+    const std::unique_ptr<Controller::ValueReporter<LoadedFileState>> stateReporter;
+};
+
+} // namespace Scrivane::Preset
