@@ -9,6 +9,7 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <csignal>
 #include <mutex>
 #include <thread>
@@ -143,7 +144,7 @@ TEST_F(MaskingSourceTest, InstancesMaskEachOther) {
     EXPECT_GT(first.CountResults(), 30u);
 }
 
-TEST_F(MaskingSourceTest, TakesSpectraOfAnotherProcess) {
+TEST_F(MaskingSourceTest, ExchangesSpectraWithAnotherProcess) {
     ShownInstance instance;
     PeerProcess peer;
     const String identity(peer.Ask("uuid").substr(5));
@@ -167,12 +168,49 @@ TEST_F(MaskingSourceTest, TakesSpectraOfAnotherProcess) {
     ProductHost::Idle();
     EXPECT_GT(instance.CountResults(), 30u);
 
+    const auto own = instance.GetIdentity().GetBytes();
+    EXPECT_EQ(peer.Ask("get " + own + " string maskingmeter.name"), "got Halvern");
+    EXPECT_EQ(peer.Ask("subscribe " + own + " spectrum maskingmeter.powerSpectrum"),
+              "subscribed maskingmeter.powerSpectrum");
+    Play({&instance});
+    EXPECT_THAT(peer.Hear(), testing::StartsWith("maskingmeter.powerSpectrum at "));
+
     peer.Signal(SIGKILL);
     for (int i = 0; i < 1000 && instance.GetChoices().size() > 1; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_THAT(instance.GetChoices(), ElementsAre("Dry vs. Wet"));
     EXPECT_EQ(instance.GetState().GetString("SourcePluginUUID"), identity);
     Play({&instance});
+}
+
+TEST_F(MaskingSourceTest, ACopyHasAnIdentityOfItsOwn) {
+    ShownInstance first;
+    ShownInstance second;
+    second.host.GetContext().SetState(first.GetState());
+    EXPECT_NE(second.GetIdentity(), first.GetIdentity());
+}
+
+// What is received and published changes hands while blocks are processed.
+TEST_F(MaskingSourceTest, ChangesWhileAudioRuns) {
+    ShownInstance first;
+    ShownInstance second;
+    std::atomic<bool> isRunning = true;
+    std::thread audio([&] {
+        for (; isRunning; position += 512)
+            for (auto* instance : {&first, &second})
+                instance->host.Play(position);
+    });
+    for (int i = 0; i < 8; ++i) {
+        first.Select(i % 2 == 0 ? second.GetIdentity() : String(MaskingSource::dryVsWet));
+        second.Select(first.GetIdentity());
+        ProductHost::Idle();
+        first.SetSampleRate(i % 4 == 3 ? 44100.0f : 48000.0f);
+        EXPECT_TRUE(second.host.Restore(second.host.Save()));
+        ProductHost::Idle();
+        second.Reopen();
+    }
+    isRunning = false;
+    audio.join();
 }
 
 } // namespace
