@@ -12,12 +12,10 @@
 
 namespace DSP::Valdor {
 
-inline void CopyBlock(float* to, const float* from) { std::memcpy(to, from, blockSize * sizeof(float)); }
-
 // Each sample carries the value before its step.
 inline void FillGliderBlock(CoefficientGlider& glider, float* block) {
     if (glider.IsResting()) {
-        std::fill_n(block, blockSize, glider.GetValue());
+        FillBlock(block, glider.GetValue());
         return;
     }
     for (unsigned i = 0; i < blockSize; ++i) {
@@ -35,15 +33,14 @@ inline void ScaleBlock(CoefficientGlider& glider, float factor, float* block) {
 }
 
 // Mixes two blocks: the weight is the first one's.
-inline void MixBlocks(const float* weight, const float* a, const float* b, float* out) {
+inline void MixBlocks(const float* weight, const float* a, const float* b, float* __restrict out) {
     for (unsigned i = 0; i < blockSize; ++i)
         out[i] = weight[i] * a[i] + (1 - weight[i]) * b[i];
 }
 
 inline void WriteBlock(CircularBuffer& ring, const float* block) {
     CopyBlock(ring.GetWriteBlock(), block);
-    if (float* const mirror = ring.GetMirrorBlock())
-        CopyBlock(mirror, block);
+    ring.Mirror();
 }
 
 // Returns the delayed block where it lies in the ring, or mixed into scratch while the delay changes. Before
@@ -58,28 +55,37 @@ inline const float* ReadDelay(SimpleDelay& delay, float* scratch, std::int32_t s
     return scratch;
 }
 
-// Lets what has become inaudible end in true silence.
 template <int lanes>
-void GateSilence(float* block) {
+bool IsSilent(const float* block) {
     using L = Lanes<lanes>;
     typename L::Vector sum{};
     for (unsigned i = 0; i < blockSize; i += lanes) {
         const auto value = L::Load(block + i);
         sum += value < 0 ? -value : value;
     }
-    if (const float total = L::Sum(sum); total < 3.2e-6f && total != 0)
-        std::fill_n(block, blockSize, 0.f);
+    return L::Sum(sum) < 3.2e-6f;
 }
 
+// Lets what has become inaudible end in true silence.
 template <int lanes>
-void AddBlocks(const float* const* blocks, unsigned count, float* out, auto&& gain) {
+const float* GateSilence(const float* block) {
+    alignas(64) static constexpr float silence[blockSize] = {};
+    return IsSilent<lanes>(block) ? silence : block;
+}
+
+// Adds so many blocks, each times its gain.
+template <int lanes>
+void AddBlocks(unsigned count, auto&& getBlock, auto&& getGain, float* out) {
     using L = Lanes<lanes>;
     typename L::Vector sums[L::perBlock];
     for (unsigned i = 0; i < L::perBlock; ++i)
         sums[i] = L::Load(out + i * lanes);
-    for (unsigned b = 0; b < count; ++b)
+    for (unsigned b = 0; b < count; ++b) {
+        const float* const block = getBlock(b);
+        const float gain = getGain(b);
         for (unsigned i = 0; i < L::perBlock; ++i)
-            sums[i] += L::Load(blocks[b] + i * lanes) * gain(b);
+            sums[i] += L::Load(block + i * lanes) * gain;
+    }
     for (unsigned i = 0; i < L::perBlock; ++i)
         L::Store(out + i * lanes, sums[i]);
 }

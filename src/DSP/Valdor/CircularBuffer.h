@@ -24,12 +24,13 @@ public:
     // A delay in reference samples as samples of the running rate.
     std::int32_t ToSamples(std::int64_t delay) const { return std::int32_t(float(delay) * ratio + 0.5f); }
 
-    // Where the current block goes; Mirror() has to follow.
+    // Where the current block goes. Mirror() has to follow.
     float* GetWriteBlock() { return storage.get() + writePosition; }
 
-    // The place that repeats the current block, or null.
-    float* GetMirrorBlock() {
-        return writePosition < mirrorLength ? storage.get() + ringLength + writePosition : nullptr;
+    // Repeats the current block behind the end, if it is one of the first.
+    void Mirror() {
+        if (writePosition < mirrorLength)
+            CopyBlock(GetWriteBlock() + ringLength, GetWriteBlock());
     }
 
     // A run that starts so many samples before the current block.
@@ -37,9 +38,6 @@ public:
         const auto position = writePosition - delay;
         return storage.get() + (position < 0 ? position + ringLength : position);
     }
-
-    // Any position of the ring, for reads that keep their own.
-    const float* GetSamples() const { return storage.get(); }
 
     void Advance() {
         writePosition += blockSize;

@@ -3,6 +3,7 @@
 
 #include "DSP/Valdor/CoefficientGlider.h"
 
+#include <algorithm>
 #include <array>
 #include <cassert>
 #include <vector>
@@ -23,23 +24,28 @@ public:
 
     float GetValue(unsigned index) const { return values[index]; }
 
-    // The value will stay what it is now.
-    bool IsResting(unsigned index) const {
-        return gliders[index].IsResting() && gliders[index].GetValue() == values[index];
-    }
-
-    void Step(unsigned index) {
-        gliders[index].Step();
-        values[index] = gliders[index].GetValue();
+    // Nothing will change until something is set.
+    bool IsResting() {
+        if (!resting)
+            resting = std::equal(gliders.begin(), gliders.end(), values.begin(),
+                                 [](const auto& glider, float value) {
+                                     return glider.IsResting() && glider.GetValue() == value;
+                                 });
+        return resting;
     }
 
     void StepAll() {
-        for (unsigned i = 0; i < GetCount(); ++i)
-            Step(i);
+        if (!IsResting())
+            for (unsigned i = 0; i < GetCount(); ++i)
+                Step(i);
     }
 
     // One block of one glider: each sample carries the value before its step.
     void FillBlock(unsigned index, float* block) {
+        if (resting) {
+            Valdor::FillBlock(block, values[index]);
+            return;
+        }
         for (unsigned i = 0; i < blockSize; ++i) {
             block[i] = values[index];
             Step(index);
@@ -48,6 +54,7 @@ public:
 
     // What is not immediate is published by the next step.
     void Set(bool immediate, unsigned index, float target, float seconds, Pace pace) {
+        resting = false;
         gliders[index].Set(immediate, target, seconds, pace);
         if (immediate)
             values[index] = target;
@@ -59,11 +66,18 @@ public:
     }
 
     void FinishAll() {
+        resting = false;
         for (auto& glider : gliders)
             glider.Finish();
     }
 
 private:
+    void Step(unsigned index) {
+        gliders[index].Step();
+        values[index] = gliders[index].GetValue();
+    }
+
+    bool resting = false; // as far as is known
     std::array<float, maxCount> values{};
     std::vector<CoefficientGlider> gliders;
 };

@@ -28,11 +28,11 @@ struct EarlySection::Kernel {
 
     template <int lanes>
     static void SumEchoes(const SpreadEnvelope& own, const SpreadEnvelope& other, float* out) {
-        const float* echoes[SpreadEnvelope::maxTaps];
-        for (unsigned t = 0; t < SpreadEnvelope::maxTaps; ++t)
-            echoes[t] = (crossingTaps >> t & 1 ? other : own).GetTapOutput(t);
-        std::fill_n(out, blockSize, 0.f);
-        AddBlocks<lanes>(echoes, SpreadEnvelope::maxTaps, out, [](unsigned) { return 1.f; });
+        FillBlock(out, 0);
+        AddBlocks<lanes>(
+            SpreadEnvelope::maxTaps,
+            [&](unsigned t) { return (crossingTaps >> t & 1 ? other : own).GetTapOutput(t); },
+            [](unsigned) { return 1.f; }, out);
     }
 };
 

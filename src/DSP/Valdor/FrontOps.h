@@ -15,22 +15,34 @@ public:
         float amount[blockSize];
         FillGliderBlock(stage.diffuser.GetAmount(), amount);
         auto& highPass = stage.diffuser.GetHighPass();
-        Diffuse(stage.diffuser.GetLeft(), left, amount, highPass.GetValue());
-        Diffuse(stage.diffuser.GetRight(), right, amount, highPass.GetValue());
+        auto& leftDiffuser = stage.diffuser.GetLeft();
+        auto& rightDiffuser = stage.diffuser.GetRight();
+        Begin(leftDiffuser, left, highPass.GetValue());
+        Begin(rightDiffuser, right, highPass.GetValue());
         highPass.Step();
+        if (leftDiffuser.IsFading()) {
+            Fade(leftDiffuser, left, amount);
+            Fade(rightDiffuser, right, amount);
+        } else {
+            // In turns, as each step of a side waits for the one before it.
+            for (unsigned k = 0; k < Diffuser::stageCount; ++k) {
+                RunStage(leftDiffuser.GetStages()[k], left, amount);
+                RunStage(rightDiffuser.GetStages()[k], right, amount);
+            }
+        }
         Delay(stage.preDelayLeft, left);
         Delay(stage.preDelayRight, right);
     }
 
     // Leaves the echoes of the block in the outputs of the envelope.
-    static void Spread(SpreadEnvelope& envelope, float* block) {
-        GateSilence<lanes>(block);
+    static void Spread(SpreadEnvelope& envelope, const float* block) {
         auto& ring = envelope.GetRing();
-        WriteBlock(ring, block);
+        WriteBlock(ring, GateSilence<lanes>(block));
         float weights[blockSize];
         const bool crossfading = envelope.IsCrossfading();
         if (crossfading)
             FillGliderBlock(envelope.GetCrossfade(), weights);
+        const bool resting = envelope.GetGains().IsResting() && envelope.GetDamping().IsResting();
         for (unsigned t = 0; t < envelope.GetTapCount(); ++t) {
             const float* echo = ring.Read(envelope.GetTaps()[t]);
             float mixed[blockSize];
@@ -38,7 +50,10 @@ public:
                 MixBlocks(weights, echo, ring.Read(envelope.GetNextTaps()[t]), mixed);
                 echo = mixed;
             }
-            FilterEcho(envelope, t, echo);
+            if (resting)
+                FilterEcho(envelope, t, echo);
+            else
+                GlideEcho(envelope, t, echo);
         }
         envelope.UpdateCrossfade();
         ring.Advance();
@@ -53,18 +68,16 @@ private:
         delay.UpdateCrossfade();
     }
 
-    static void Diffuse(Diffuser& diffuser, float* block, const float* amount, float highPass) {
+    static void Begin(Diffuser& diffuser, float* block, float highPass) {
         diffuser.Update();
         CutLows(diffuser.highPassState, block, highPass);
-        if (diffuser.IsFading()) {
-            float weights[blockSize];
-            FillGliderBlock(diffuser.GetFade(), weights);
-            for (auto& stage : diffuser.GetStages())
-                FadeStage(stage, block, amount, weights);
-        } else {
-            for (auto& stage : diffuser.GetStages())
-                RunStage(stage, block, amount);
-        }
+    }
+
+    static void Fade(Diffuser& diffuser, float* block, const float* amount) {
+        float weights[blockSize];
+        FillGliderBlock(diffuser.GetFade(), weights);
+        for (auto& stage : diffuser.GetStages())
+            FadeStage(stage, block, amount, weights);
     }
 
     static void CutLows(float& state, float* block, float coefficient) {
@@ -155,17 +168,17 @@ private:
     }
 
     static void FilterEcho(SpreadEnvelope& envelope, unsigned tap, const float* echo) {
+        const OnePoleBlock<lanes> filter(envelope.GetDamping().GetValue(tap));
+        float& state = envelope.GetFilterState(tap);
+        state = filter.Filter(echo, envelope.GetOutput(tap), state, envelope.GetGains().GetValue(tap));
+    }
+
+    static void GlideEcho(SpreadEnvelope& envelope, unsigned tap, const float* echo) {
+        float gain[blockSize], coefficient[blockSize];
+        envelope.GetGains().FillBlock(tap, gain);
+        envelope.GetDamping().FillBlock(tap, coefficient);
         float* const out = envelope.GetOutput(tap);
         float& state = envelope.GetFilterState(tap);
-        auto& gains = envelope.GetGains();
-        auto& damping = envelope.GetDamping();
-        if (gains.IsResting(tap) && damping.IsResting(tap)) {
-            state = OnePoleBlock<lanes>(damping.GetValue(tap)).Filter(echo, out, state, gains.GetValue(tap));
-            return;
-        }
-        float gain[blockSize], coefficient[blockSize];
-        gains.FillBlock(tap, gain);
-        damping.FillBlock(tap, coefficient);
         for (unsigned i = 0; i < blockSize; ++i)
             out[i] = state = coefficient[i] * gain[i] * echo[i] + (1 - coefficient[i]) * state;
     }

@@ -13,14 +13,14 @@ struct VectorTypes;
 template <>
 struct VectorTypes<4> {
     typedef float Vector __attribute__((vector_size(16)));
-    typedef float Loose __attribute__((vector_size(16), aligned(4), may_alias));
+    typedef float Loose __attribute__((vector_size(16), aligned(4)));
     typedef int Order __attribute__((vector_size(16)));
 };
 
 template <>
 struct VectorTypes<8> {
     typedef float Vector __attribute__((vector_size(32)));
-    typedef float Loose __attribute__((vector_size(32), aligned(4), may_alias));
+    typedef float Loose __attribute__((vector_size(32), aligned(4)));
     typedef int Order __attribute__((vector_size(32)));
 };
 

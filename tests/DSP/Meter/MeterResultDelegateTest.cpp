@@ -143,10 +143,10 @@ TEST_F(MeterResultDelegateTest, SizesItsPoolByTheResults) {
 TEST_F(MeterResultDelegateTest, KeepsBothThreadsApart) {
     std::atomic<bool> stop = false;
     std::thread audio([&] {
-        for (float next = 1; !stop; ++next) {
+        for (std::uint32_t next = 1; !stop; ++next) {
             delegate->Produce([&](SingleValueResult& result) {
-                result.value = next;
-                result.sampleFrames = static_cast<std::uint32_t>(next);
+                result.value = float(next % 1000);
+                result.sampleFrames = next;
             });
             element.Process(0, nullptr);
         }
@@ -157,11 +157,11 @@ TEST_F(MeterResultDelegateTest, KeepsBothThreadsApart) {
             element.ProcessReturnedCommands();
             std::this_thread::yield();
         }
-        float last = 0;
+        std::uint32_t last = 0;
         for (const auto& result : listener.results) {
-            EXPECT_EQ(float(result.sampleFrames), result.value);
-            EXPECT_GT(result.value, last);
-            last = result.value;
+            EXPECT_EQ(float(result.sampleFrames % 1000), result.value);
+            EXPECT_GT(result.sampleFrames, last);
+            last = result.sampleFrames;
         }
     }
     stop = true;

@@ -46,7 +46,7 @@ TEST(GliderTest, FillsABlockWithTheValuesBeforeEachStep) {
     bank.FillBlock(0, block);
     for (unsigned i = 0; i < blockSize; ++i)
         EXPECT_NEAR(block[i], i < 10 ? 1 - 0.1f * float(i) : 0, 1e-6f) << i;
-    EXPECT_TRUE(bank.IsResting(0));
+    EXPECT_TRUE(bank.GetValue(0) == 0);
     EXPECT_EQ(bank.GetValue(1), 1);
 }
 

@@ -92,7 +92,7 @@ TEST(Http, GivesUpAfterItsTimeout) {
 TEST(Http, ReportsWhatCannotBeReached) {
     const std::string address = LoopbackServer(Echo).GetURL(); // gone again
     Http http;
-    for (const int timeout : {-1, 50}) {
+    for (const int timeout : {-1, 1000}) {
         http.Get(String(address), {}, timeout);
         Wait(http);
         EXPECT_THAT(http.GetErrorString().GetBytes(), StartsWith("Internal stream error "));

@@ -28,10 +28,13 @@ public:
         }
     }
 
-    void Read(const CircularBuffer& ring, float* out) const {
+    // Into the next ring.
+    void Read(const CircularBuffer& ring, CircularBuffer& next) const {
         const float* const in = ring.Read(distance);
+        float* __restrict const out = next.GetWriteBlock();
         for (unsigned i = 0; i < blockSize; ++i)
             out[i] = weights[0][i] * in[i] + weights[1][i] * in[i + 1] + weights[2][i] * in[i + 2];
+        next.Mirror();
     }
 
 private:
@@ -45,7 +48,6 @@ public:
     // All rings of a kind have the same length and write position; any of them does.
     SincReads(ChorusPath::Leg leg, const CircularBuffer& ring) {
         using Table = InterpolationTable;
-        const auto& table = Table::Get();
         const auto whole = std::int32_t(leg.start) + 1 + std::int32_t(Table::margin);
         auto base = ring.GetWritePosition() - whole;
         if (base < 0)
@@ -55,11 +57,15 @@ public:
         const double offset = double(first) - base;
         const double step = 1 - leg.change / blockSize;
         distance = whole + std::int32_t(Table::firstTap);
+        std::int32_t phases[blockSize];
         for (unsigned i = 0; i < blockSize; ++i) {
-            const auto place = std::uint32_t((offset + i * step) * Table::phaseCount + 0.5);
+            const auto place = std::int32_t((offset + std::int32_t(i) * step) * Table::phaseCount + 0.5);
             samples[i] = place >> Table::phaseBits;
-            taps[i] = table.GetTaps(place & (Table::phaseCount - 1));
+            phases[i] = place & (Table::phaseCount - 1);
         }
+        const auto& table = Table::Get();
+        for (unsigned i = 0; i < blockSize; ++i)
+            std::copy_n(table.GetTaps(phases[i]), Table::tapCount, taps[i]);
     }
 
     template <int lanes>
@@ -81,8 +87,8 @@ public:
 
 private:
     std::int32_t distance; // in samples of the running rate
-    std::uint32_t samples[blockSize];
-    const float* taps[blockSize];
+    std::int32_t samples[blockSize];
+    alignas(64) float taps[blockSize][InterpolationTable::tapCount];
 };
 
 } // namespace DSP::Valdor

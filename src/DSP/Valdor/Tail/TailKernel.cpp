@@ -39,8 +39,8 @@ struct TailNetwork::Kernel {
         Front::Diffuse(network.input, left, right);
         Front::Spread(network.spreadLeft, left);
         Front::Spread(network.spreadRight, right);
-        std::fill_n(left, blockSize, 0.f);
-        std::fill_n(right, blockSize, 0.f);
+        FillBlock(left, 0);
+        FillBlock(right, 0);
 
         Lattice lattices[2];
         MoveLattices(network, quietness, lattices);
@@ -109,13 +109,13 @@ public:
     }
 
     void Run(float* left, float* right) {
-        CopyBlock(signals[0], network.circulating);
+        inputs[0] = network.circulating;
         for (unsigned first = 0, last; first < stageCount; first = last) {
             last = first + 1;
             while (last < stageCount && !IsShort(network.sections[last - 1].outputDelay))
                 TakeOutput(last++);
             for (unsigned k = first; k < last; ++k)
-                CutLows(network.junctions[k], signals[k]);
+                CutLows(network.junctions[k], inputs[k]);
             for (unsigned k = first; k < last; ++k)
                 RunJunction(k);
             for (unsigned k = first; k < last; ++k)
@@ -123,12 +123,12 @@ public:
             for (unsigned k = first; k < last; ++k)
                 RunLattice(k);
             for (unsigned k = first; k < last; ++k)
-                RunDelays(k);
+                RunDelays(network.sections[k], k % 2);
             TakeOutput(last);
             for (unsigned k = first; k < last; ++k)
                 Advance(network.sections[k].outputDelay);
         }
-        CopyBlock(network.circulating, signals[stageCount]);
+        CopyBlock(network.circulating, inputs[stageCount]);
     }
 
 private:
@@ -164,8 +164,7 @@ private:
 
     // The input of a stage from the one before it.
     void TakeOutput(unsigned stage) {
-        float scratch[blockSize];
-        CopyBlock(signals[stage], ReadDelay(network.sections[stage - 1].outputDelay, scratch));
+        inputs[stage] = ReadDelay(network.sections[stage - 1].outputDelay, mixed[stage]);
     }
 
     static void Advance(SimpleDelay& delay) {
@@ -173,39 +172,37 @@ private:
         delay.UpdateCrossfade();
     }
 
-    void CutLows(ReverbJunction& junction, float* signal) {
-        GateSilence<lanes>(signal);
+    void CutLows(ReverbJunction& junction, const float* in) {
+        in = GateSilence<lanes>(in);
         float lows[blockSize];
         const float state = DropIfBelow(3.162e-7f, junction.highPassState);
-        junction.highPassState = highPass.Filter(signal, lows, state);
+        junction.highPassState = highPass.Filter(in, lows, state);
+        float highs[blockSize];
         for (unsigned i = 0; i < blockSize; ++i)
-            signal[i] -= lows[i];
-        GateSilence<lanes>(signal);
-        WriteBlock(junction.chorus, signal);
+            highs[i] = in[i] - lows[i];
+        WriteBlock(junction.chorus, GateSilence<lanes>(highs));
     }
 
     void RunJunction(unsigned stage) {
         auto& junction = network.junctions[stage];
-        float* const signal = signals[stage];
+        float signal[blockSize];
         sincReads[stage % 2].template Read<lanes>(junction.chorus, signal);
         junction.chorus.Advance();
-        GateSilence<lanes>(signal);
-        Damp(junction, signal);
+        Damp(junction, GateSilence<lanes>(signal), signal);
         AddEcho(network.spreadLeft, injections[stage].left, signal);
         AddEcho(network.spreadRight, injections[stage].right, signal);
-        GateSilence<lanes>(signal);
-        WriteBlock(network.sections[stage].multitap, signal);
+        WriteBlock(network.sections[stage].multitap, GateSilence<lanes>(signal));
     }
 
-    void Damp(ReverbJunction& junction, float* signal) {
+    void Damp(ReverbJunction& junction, const float* in, float* out) {
         float lows[blockSize];
-        junction.crossoverState = crossover.Filter(signal, lows, DropIfBelow(1e-6f, junction.crossoverState));
+        junction.crossoverState = crossover.Filter(in, lows, DropIfBelow(1e-6f, junction.crossoverState));
         for (unsigned i = 0; i < blockSize; ++i)
-            signal[i] = (signal[i] - lows[i]) * highFeedback[i] + lows[i] * lowFeedback[i];
+            out[i] = (in[i] - lows[i]) * highFeedback[i] + lows[i] * lowFeedback[i];
         auto& damping = junction.GetDamping();
         const float state = DropIfBelow(1e-6f, junction.dampingState);
         junction.dampingState =
-            OnePoleBlock<lanes>(damping.GetValue()).Filter(signal, signal, state, junction.GetPolarity());
+            OnePoleBlock<lanes>(damping.GetValue()).Filter(out, out, state, junction.GetPolarity());
         damping.Step();
     }
 
@@ -219,63 +216,72 @@ private:
 
     void TapOutputs(unsigned stage, float* left, float* right) {
         auto& multitap = network.sections[stage].multitap;
-        float weights[blockSize];
-        if (multitap.IsCrossfading())
+        const auto& evenTaps = taps[stage % 2];
+        const auto& oddTaps = taps[1 - stage % 2];
+        if (multitap.IsCrossfading()) {
+            float weights[blockSize];
             FillGliderBlock(multitap.GetCrossfade(), weights);
-        AddTaps(multitap, taps[stage % 2], weights, left);
-        AddTaps(multitap, taps[1 - stage % 2], weights, right);
-        multitap.Advance();
+            AddMovingTaps(multitap, evenTaps, weights, left);
+            AddMovingTaps(multitap, oddTaps, weights, right);
+        } else {
+            AddTaps(multitap, evenTaps, left);
+            AddTaps(multitap, oddTaps, right);
+        }
         multitap.UpdateCrossfade();
     }
 
-    static void AddTaps(const MultitapDelay& multitap, const Taps& side, const float* weights, float* out) {
-        const float* blocks[outputTapCount];
-        float mixed[outputTapCount][blockSize];
-        for (unsigned t = 0; t < side.count; ++t)
-            blocks[t] = multitap.Read(multitap.GetTaps()[side.indices[t]]);
-        if (multitap.IsCrossfading())
-            for (unsigned t = 0; t < side.count; ++t) {
-                MixBlocks(weights, blocks[t], multitap.Read(multitap.GetNextTaps()[side.indices[t]]),
-                          mixed[t]);
-                blocks[t] = mixed[t];
-            }
-        AddBlocks<lanes>(blocks, side.count, out, [&side](unsigned t) { return side.gains[t]; });
+    static void AddTaps(const MultitapDelay& multitap, const Taps& side, float* out) {
+        const auto getBlock = [&](unsigned t) { return multitap.Read(multitap.GetTaps()[side.indices[t]]); };
+        AddBlocks<lanes>(
+            side.count, getBlock, [&](unsigned t) { return side.gains[t]; }, out);
+    }
+
+    static void AddMovingTaps(const MultitapDelay& multitap, const Taps& side, const float* weights,
+                              float* out) {
+        float block[blockSize];
+        for (unsigned t = 0; t < side.count; ++t) {
+            const auto index = side.indices[t];
+            MixBlocks(weights, multitap.Read(multitap.GetTaps()[index]),
+                      multitap.Read(multitap.GetNextTaps()[index]), block);
+            for (unsigned i = 0; i < blockSize; ++i)
+                out[i] += block[i] * side.gains[t];
+        }
     }
 
     // The outer allpass around the inner one. Both delays are read before they are written.
     void RunLattice(unsigned stage) {
         auto& section = network.sections[stage];
         const auto& [coefficient, complement, inverse] = lattices[stage % 2];
-        const float* const signal = signals[stage];
+        const float* const signal = section.multitap.GetWriteBlock();
         float outerScratch[blockSize], innerScratch[blockSize];
         const float* const outer = ReadDelay(section.outerDelay, outerScratch, blockSize);
         const float* const inner = ReadDelay(section.innerDelay, innerScratch, blockSize);
-        float toInner[blockSize], toOuter[blockSize], out[blockSize];
-        for (unsigned i = 0; i < blockSize; ++i) {
-            const float g = coefficient[i];
-            const float delayed = outer[i] * inverse[i];
-            const float in = signal[i] + g * delayed;
-            const float nested = inner[i] - g * in;
-            toInner[i] = in + g * nested;
-            toOuter[i] = nested * complement[i];
-            out[i] = delayed - g * in;
+        float* const toInner = section.innerDelay.GetWriteBlock();
+        float* const toOuter = section.outerChorus.GetWriteBlock();
+        float* const out = section.outputChorus.GetWriteBlock();
+        using L = Lanes<lanes>;
+        for (unsigned i = 0; i < blockSize; i += lanes) {
+            const auto g = L::Load(coefficient + i);
+            const auto delayed = L::Load(outer + i) * L::Load(inverse + i);
+            const auto in = L::Load(signal + i) + g * delayed;
+            const auto nested = L::Load(inner + i) - g * in;
+            L::Store(toInner + i, in + g * nested);
+            L::Store(toOuter + i, nested * L::Load(complement + i));
+            L::Store(out + i, delayed - g * in);
         }
-        WriteBlock(section.innerDelay, toInner);
+        section.multitap.Advance();
+        section.innerDelay.Mirror();
         Advance(section.innerDelay);
-        WriteBlock(section.outerChorus, toOuter);
-        WriteBlock(section.outputChorus, out);
+        section.outerChorus.Mirror();
+        section.outputChorus.Mirror();
     }
 
-    void RunDelays(unsigned stage) {
-        auto& section = network.sections[stage];
-        float chorused[blockSize];
-        linearReads[stage % 2].Read(section.outerChorus, chorused);
+    void RunDelays(NestedSection& section, bool odd) {
+        linearReads[odd].Read(section.outerChorus, section.outerDelay);
         section.outerChorus.Advance();
-        WriteBlock(section.outerDelay, chorused);
         Advance(section.outerDelay);
-        linearReads[1 - stage % 2].Read(section.outputChorus, chorused);
+        linearReads[!odd].Read(section.outputChorus, section.outputDelay);
         section.outputChorus.Advance();
-        WriteBlock(section.outputDelay, chorused);
     }
 
     TailNetwork& network;
@@ -286,8 +292,9 @@ private:
     const LinearReads linearReads[2]; // as the modulator says, and inverted
     float highFeedback[blockSize];
     float lowFeedback[blockSize];
-    Taps taps[2]; // of an even stage: to the left and to the right
-    float signals[stageCount + 1][blockSize];
+    Taps taps[2];                        // of an even stage: to the left and to the right
+    const float* inputs[stageCount + 1]; // of each stage; the last one is the first one's of the next block
+    float mixed[stageCount + 1][blockSize]; // inputs whose delay is changing
 };
 
 void TailNetwork::Process(float* left, float* right, std::uint32_t frames) {
