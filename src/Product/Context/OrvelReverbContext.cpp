@@ -99,7 +99,12 @@ void OrvelReverbContext::OnIdle() {
         ipcInterface->recreatePublisher();
 }
 
-// The host may configure the instance before it starts it.
+// Others may ask for the streams at any moment. The host may configure the instance before it starts it.
+void OrvelReverbContext::OnAudioConfigurationWillChange() {
+    if (publishedInfo)
+        publishedInfo->ReleaseMeterStreams();
+}
+
 void OrvelReverbContext::OnAudioConfigurationChanged() {
     if (audioConfiguration)
         audioConfiguration->Update(*set);

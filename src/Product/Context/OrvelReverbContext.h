@@ -49,6 +49,7 @@ public:
 
     void OnPostInit(DSP::DSPSetBase& elements, Util::ConfigFile& settings) override;
     void OnIdle() override;
+    void OnAudioConfigurationWillChange() override;
     void OnAudioConfigurationChanged() override;
     void OnEditorOpened() override;
     void OnEditorClosed() override;
