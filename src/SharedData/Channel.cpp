@@ -125,8 +125,12 @@ void Channel::AddPeer(int socket) {
 }
 
 void Channel::RemovePeer(PeerID id) {
-    if (peers.erase(id) > 0)
-        listener.OnDisconnected(id);
+    const auto peer = peers.extract(id);
+    if (!peer)
+        return;
+    // Whoever is serving it right now keeps the socket open a little longer.
+    epoll_ctl(epoll, EPOLL_CTL_DEL, peer.mapped()->GetSocket(), nullptr);
+    listener.OnDisconnected(id);
 }
 
 // Handling a frame may serve the same peer again, or lose it.
