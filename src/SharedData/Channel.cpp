@@ -38,14 +38,15 @@ bool Attach(Function function, int descriptor, const std::string& path) {
     return function(descriptor, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
 }
 
-// Its file would stay behind.
+// Would stay behind. A process that the host forks off leaves it alone.
 struct OwnSocketFile {
     ~OwnSocketFile() {
-        if (!path.empty())
+        if (process == getpid())
             unlink(path.c_str());
     }
 
     std::string path;
+    pid_t process = 0;
 } ownSocketFile;
 
 } // namespace
@@ -84,6 +85,7 @@ void Channel::Listen() {
     if (!Attach(bind, listeningSocket, path))
         return;
     ownSocketFile.path = path;
+    ownSocketFile.process = getpid();
     listen(listeningSocket, SOMAXCONN);
     Watch(listeningSocket, listeningID, EPOLLIN, true);
 }
