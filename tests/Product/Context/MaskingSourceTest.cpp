@@ -144,6 +144,18 @@ TEST_F(MaskingSourceTest, InstancesMaskEachOther) {
     EXPECT_GT(first.CountResults(), 30u);
 }
 
+// Instances tell each other only the lower half of a position.
+TEST_F(MaskingSourceTest, InstancesMeetAnywhereOnTheTimeline) {
+    ShownInstance first;
+    ShownInstance second;
+    first.Select(second.GetIdentity());
+    for (const std::int64_t start : {1ll << 31, 1ll << 32, 5ll << 33}) {
+        position = start - 20 * 512;
+        Play({&first, &second});
+        EXPECT_GT(first.CountResults(), 30u) << start;
+    }
+}
+
 TEST_F(MaskingSourceTest, ExchangesSpectraWithAnotherProcess) {
     ShownInstance instance;
     PeerProcess peer;
