@@ -3,6 +3,8 @@
 #include "Controller/BoolParam.h"
 #include "DSP/Meter/Listener.h"
 #include "DSP/Meter/LoudnessResult.h"
+#include "IPC/RemoteKVC/Messages.h"
+#include "IPC/Transport/MessageClient_SharedDataMux.h"
 #include "Platform/Base/MainLock.h"
 #include "Product/Context/ProductHost.h"
 #include "support/PeerProcess.h"
@@ -200,6 +202,23 @@ TEST_F(MaskingSourceTest, ACopyHasAnIdentityOfItsOwn) {
     ShownInstance second;
     second.host.GetContext().SetState(first.GetState());
     EXPECT_NE(second.GetIdentity(), first.GetIdentity());
+}
+
+// Hosts ask for the size of the state all the time.
+TEST_F(MaskingSourceTest, SavingAsksNobody) {
+    ShownInstance instance;
+    instance.Select("0123ABCD-4567-89AB-CDEF-0123456789AB");
+    IPC::MessageClient_SharedDataMux other(2, std::nullopt, 48000);
+    DestructorObserver owner;
+    int messages = 0;
+    using namespace RemoteKVC::MessageName;
+    for (const char* name : {get, subscribe, unsubscribe, requestUUIDs, hello, goodbye, uuidChanged, event})
+        other.RegisterMessageHandler(name, &owner, [&](IPC::BytesView, IPC::ClientID) { ++messages; });
+    const auto saved = instance.host.Save();
+    EXPECT_EQ(messages, 0);
+    EXPECT_TRUE(instance.host.Restore(saved));
+    ProductHost::Idle();
+    EXPECT_GT(messages, 0);
 }
 
 // What is received and published changes hands while blocks are processed.
