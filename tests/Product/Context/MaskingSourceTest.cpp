@@ -142,8 +142,11 @@ TEST_F(MaskingSourceTest, InstancesMaskEachOther) {
 
     first.Select(MaskingSource::dryVsWet);
     first.Reopen();
-    Play({&first});
-    EXPECT_GT(first.CountResults(), 30u);
+    for (const float rate : {44100.0f, 48000.0f}) {
+        first.SetSampleRate(rate);
+        Play({&first});
+        EXPECT_GT(first.CountResults(), 30u) << rate;
+    }
 }
 
 // Instances tell each other only the lower half of a position.
