@@ -66,20 +66,22 @@ void IPCInterface::stopObservingPublishers() {
         watchedNames.clear();
 }
 
-// Asking the others may bring news of them.
+// Asking the others may bring news of them, and so may whatever a receiver does.
 void IPCInterface::updateConnectedPublishers() {
     updateAgain = true;
     if (isUpdating)
         return;
     isUpdating = true;
-    const Util::ScopeGuard end([this, alive = GetToken()] {
+    const auto alive = GetToken();
+    const Util::ScopeGuard end([this, alive] {
         if (!alive.expired())
             isUpdating = false;
     });
-    while (observerCount > 0 && std::exchange(updateAgain, false))
+    while (!alive.expired() && observerCount > 0 && std::exchange(updateAgain, false)) {
         WatchNames();
-    if (observerCount > 0)
-        publishersChanged();
+        if (!updateAgain)
+            publishersChanged();
+    }
 }
 
 void IPCInterface::WatchNames() {

@@ -31,7 +31,8 @@ std::vector<String> OrvelReverbContext::GetOtherPluginNames() {
 }
 
 void OrvelReverbContext::UpdatePluginName() {
-    const auto track = GetPlugin()->GetHostTrackName();
+    // Hosts may restore a state before they start the instance.
+    const auto track = ipcInterface ? GetPlugin()->GetHostTrackName() : std::nullopt;
     if (!track)
         return;
     trackName.Set(*track);

@@ -99,7 +99,12 @@ void OrvelReverbContext::OnIdle() {
         ipcInterface->recreatePublisher();
 }
 
-// The host may configure the instance before it starts it.
+// The host may also configure an instance that it hasn't started yet.
+void OrvelReverbContext::OnAudioConfigurationWillChange() {
+    if (publishedInfo)
+        publishedInfo->ReleaseMeterStreams(); // others may ask for them meanwhile
+}
+
 void OrvelReverbContext::OnAudioConfigurationChanged() {
     if (audioConfiguration)
         audioConfiguration->Update(*set);

@@ -49,6 +49,7 @@ public:
 
     void OnPostInit(DSP::DSPSetBase& elements, Util::ConfigFile& settings) override;
     void OnIdle() override;
+    void OnAudioConfigurationWillChange() override;
     void OnAudioConfigurationChanged() override;
     void OnEditorOpened() override;
     void OnEditorClosed() override;
@@ -72,7 +73,7 @@ private:
     const std::shared_ptr<Controller::KeyValueCodingMap> values;
     Controller::Param<String> trackName;
 
-    // Since OnPostInit; without a plug-in, only the first four.
+    // Since OnPostInit; without a plug-in, only the first three.
     DSPSet* set = nullptr;
     std::unique_ptr<Controller::SerializedParamsHolder> globalUI;
     std::unique_ptr<AudioConfigurationParams> audioConfiguration;

@@ -82,6 +82,12 @@ void PublishedInfo::SetupMeterStreams() {
     }
 }
 
+void PublishedInfo::ReleaseMeterStreams() {
+    maskingmeter["powerSpectrum"] = {};
+    spectrogram["audio"] = {};
+    quorlane2["audio"] = {};
+}
+
 KVCObject* PublishedInfo::AddText(const char* initial) {
     return &texts.emplace_back(Controller::MakeParamMemoryStorage(String(initial)));
 }

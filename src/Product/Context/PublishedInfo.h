@@ -13,9 +13,10 @@ class PublishedInfo : public noncopyable {
 public:
     PublishedInfo(Controller::KeyValueCodingMap& contextValues, Controller::Param<String>& trackName);
 
-    // The elements have other streams after a change of the audio configuration. Without an audio stream, the
-    // maps about it are withdrawn.
+    // Publishes the elements' streams. Without an audio stream, the maps about it are withdrawn.
     void SetupMeterStreams();
+    // To be called before the elements change.
+    void ReleaseMeterStreams();
 
 private:
     Controller::KVCObject* AddText(const char* initial);

@@ -116,6 +116,19 @@ TEST_F(IPCInterfaceTest, ReportsChangesWhileObserved) {
     EXPECT_EQ(changes, before);
 }
 
+TEST_F(IPCInterfaceTest, ReportsWhatComesDuringAReport) {
+    std::optional<NamedInstance> latecomer;
+    std::size_t count = 0;
+    const Tracker untilEnd;
+    own.ipc->GetPublishersChangedSignal().Connect(untilEnd, [&] {
+        count = own.ipc->getConnectedPublishers().size();
+        if (!latecomer)
+            latecomer.emplace("late");
+    });
+    own.ipc->startObservingPublishers();
+    EXPECT_EQ(count, 1u);
+}
+
 TEST_F(IPCInterfaceTest, KeepsItsUUIDWhenItPublishesAfresh) {
     const auto uuid = own.GetUUID();
     NamedInstance other("other");

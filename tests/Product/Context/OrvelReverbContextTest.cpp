@@ -119,9 +119,26 @@ TEST(OrvelReverbContextWithoutPluginTest, HasOnlyWhatNeedsNone) {
     EXPECT_THAT(context.GetValues().GetKeys(),
                 ElementsAre("Global UI", "channelConfig", "dsp", "meter", "samplingRate"));
     context.SetState(context.GetState());
+    context.SetAltState(context.GetAltState());
+}
+
+TEST(OrvelReverbContextBeforeStartTest, IsReadyForAnythingButEmpty) {
+    ProductHost host(false);
+    host.trackName = "Vox";
+    host.SetSampleRate(96000);
+    EXPECT_TRUE(host.Restore(host.Save()));
+    host.GetContext().SetAltState({});
+    ProductHost::Idle();
+    host.Call(5, ProductHost::ui);
+    EXPECT_EQ(host.GetValues().GetFloatParam("samplingRate")->GetValue(), 96000);
+    EXPECT_EQ(host.GetValues().GetStringParam("Global UI.PluginName")->GetValue(), "Vox - Halvern");
 }
 
 TEST_F(OrvelReverbContextTest, FollowsTheAudioConfiguration) {
+    const Tracker tracker;
+    host.GetPlugin().GetTransform().GetSetupStartedSignal().Connect(tracker, [this] {
+        EXPECT_FALSE(FindStream<DSP::Meter::PowerSpectrumResult>("maskingmeter.powerSpectrum"));
+    });
     host.SetSampleRate(96000);
     EXPECT_EQ(GetNumber("samplingRate"), 96000);
     auto* const spectrum = FindStream<DSP::Meter::PowerSpectrumResult>("maskingmeter.powerSpectrum");
