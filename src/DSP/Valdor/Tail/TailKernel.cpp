@@ -159,7 +159,7 @@ private:
         const auto& ring = network.junctions[0].chorus;
         const float excursion = network.chorusModulator.GetExcursion(inverted);
         const auto length = ring.GetRingLength() - std::int32_t(InterpolationTable::margin);
-        return {network.junctionPaths[inverted].Advance(excursion, length), ring};
+        return {network.interpolation, network.junctionPaths[inverted].Advance(excursion, length), ring};
     }
 
     LinearReads NextLinearReads(bool inverted) {
