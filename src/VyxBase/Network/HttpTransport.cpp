@@ -7,6 +7,7 @@
 #include <netdb.h>
 #include <pplx/threadpool.h>
 
+#include <array>
 #include <atomic>
 #include <mutex>
 #include <system_error>
@@ -48,15 +49,14 @@ void FindServer(const std::string& server, Function onResult) {
 // server.
 class Exchange : public std::enable_shared_from_this<Exchange> {
 public:
-    using Network = std::shared_ptr<web::http::http_pipeline_stage>;
+    using Stage = std::shared_ptr<web::http::http_pipeline_stage>;
 
-    pplx::task<http_response> Start(http_request request, const std::string& server, const Network& network,
+    pplx::task<http_response> Start(http_request request, const std::string& server, const Stage& network,
                                     std::chrono::seconds timeout) {
         // Made first: an answer without a task to take it ends the process when it is an error.
         auto result = pplx::create_task(answer);
-        caller = request._cancellation_token();
-        if (caller.is_cancelable())
-            cancellation = caller.register_callback([weak = weak_from_this()] {
+        if (const auto caller = request._cancellation_token(); caller.is_cancelable())
+            caller.register_callback([weak = weak_from_this()] {
                 if (const auto exchange = weak.lock())
                     exchange->Abort(std::errc::operation_canceled);
             });
@@ -77,9 +77,14 @@ public:
 
 private:
     void Send(const http_request& request, web::http::http_pipeline_stage& network) {
-        if (!answered)
+        if (answered)
+            return;
+        try {
             network.propagate(request).then(
                 [self = shared_from_this()](const pplx::task<http_response>& task) { self->OnAnswer(task); });
+        } catch (...) {
+            Fail(std::current_exception());
+        }
     }
 
     void StartTimer(std::chrono::seconds timeout) {
@@ -96,43 +101,55 @@ private:
         connection.cancel();
     }
 
-    template <typename Exception>
-    void Fail(const Exception& exception) {
-        if (!answered.exchange(true))
-            answer.set_exception(exception);
-    }
-
-    // The headers are in; the body may still be coming.
+    // The headers are in.
     void OnAnswer(const pplx::task<http_response>& task) {
         try {
-            const auto response = task.get();
-            response.content_ready().then([self = shared_from_this()](const pplx::task<http_response>& body) {
-                try {
-                    body.wait();
-                } catch (...) {
-                    // Whoever reads the body sees it, too.
-                }
-                self->Finish();
-            });
-            if (!answered.exchange(true))
-                answer.set(response);
+            const auto received = task.get();
+            {
+                const std::lock_guard lock(mutex);
+                if (answered)
+                    return;
+                response = received;
+            }
+            pplx::create_task(received._get_impl()->_get_data_available())
+                .then([self = shared_from_this()](const pplx::task<utility::size64_t>& body) {
+                    self->OnBody(body);
+                });
         } catch (...) {
             Fail(std::current_exception());
-            Finish();
         }
     }
 
-    void Finish() {
+    void OnBody(const pplx::task<utility::size64_t>& body) {
+        try {
+            body.wait();
+            http_response complete;
+            if (Claim(complete))
+                answer.set(complete);
+        } catch (...) {
+            Fail(std::current_exception());
+        }
         timer.cancel();
-        if (caller.is_cancelable())
-            caller.deregister_callback(cancellation);
     }
 
-    // The event itself drops an error that a value overtakes, which ends the process.
-    std::atomic<bool> answered = false;
+    template <typename Exception>
+    void Fail(const Exception& exception) {
+        http_response dropped; // else its end might never be told, and it would keep this alive
+        if (Claim(dropped))
+            answer.set_exception(exception);
+    }
+
+    // True only once. The event itself drops an error that a value overtakes, which ends the process.
+    bool Claim(http_response& received) {
+        const std::lock_guard lock(mutex);
+        std::swap(received, response);
+        return !answered.exchange(true);
+    }
+
+    std::mutex mutex;
+    std::atomic<bool> answered = false; // written with the mutex held
+    http_response response;             // while its body is coming
     pplx::task_completion_event<http_response> answer;
-    pplx::cancellation_token caller = pplx::cancellation_token::none();
-    pplx::cancellation_token_registration cancellation;
     pplx::cancellation_token_source connection;
     boost::asio::steady_timer timer{crossplat::threadpool::shared_instance().service()};
 };
@@ -162,23 +179,54 @@ private:
     const web::credentials credentials;
 };
 
-// The library would start forty.
-void StartThreads() {
-    constexpr std::size_t threadCount = 2;
-    const Platform::BlockedSignals blocked;
-    try {
-        crossplat::threadpool::initialize_with_threads(threadCount);
-    } catch (const std::runtime_error&) {
-        // Another module of the process was first.
+// Runs the library's work. It would start forty threads of its own, on which an answer that makes it throw
+// ends the process.
+class NetworkThreads {
+public:
+    NetworkThreads() {
+        try {
+            crossplat::threadpool::initialize_with_threads(0);
+        } catch (const std::runtime_error&) {
+            return; // another module of the process was first, and has started its own
+        }
+        const Platform::BlockedSignals blocked;
+        for (auto& thread : threads)
+            thread = std::thread(Run);
     }
-}
+
+    ~NetworkThreads() {
+        if (!threads[0].joinable())
+            return;
+        GetService().stop();
+        for (auto& thread : threads)
+            thread.join();
+    }
+
+    NetworkThreads(const NetworkThreads&) = delete;
+    NetworkThreads& operator=(const NetworkThreads&) = delete;
+
+private:
+    static boost::asio::io_service& GetService() {
+        return crossplat::threadpool::shared_instance().service();
+    }
+
+    static void Run() {
+        while (!GetService().stopped()) {
+            try {
+                GetService().run();
+            } catch (const std::exception&) {
+                // The exchange has ended with it, and its task is cancelled.
+            }
+        }
+    }
+
+    std::array<std::thread, 2> threads;
+};
 
 } // namespace
 
 std::unique_ptr<http_client> MakeHttpClient(const web::uri& baseURI, const http_client_config& config) {
-    static std::once_flag started;
-    std::call_once(started, StartThreads);
-
+    static const NetworkThreads threads;
     auto libraryConfig = config;
     // The library adds credentials to a header of the request's own, and has a time-out for each step only.
     libraryConfig.set_credentials({});
