@@ -1,7 +1,7 @@
 // Copies texts into the fixed fields of host records.
 #pragma once
 
-#include <cstring>
+#include <cstddef>
 #include <string_view>
 
 // Cuts what doesn't fit, but never inside a character. Bytes after the terminating NUL stay as they are.
@@ -13,6 +13,6 @@ void CopyHostText(char (&field)[Size], std::string_view text) {
         while (length > 0 && (static_cast<unsigned char>(text[length]) & 0xC0) == 0x80)
             --length;
     }
-    std::memcpy(field, text.data(), length);
+    text.copy(field, length);
     field[length] = 0;
 }

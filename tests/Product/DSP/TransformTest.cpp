@@ -89,6 +89,29 @@ TEST_F(TransformTest, FadesToTheDrySignalAndBack) {
     }
 }
 
+TEST_F(TransformTest, AllocatesNothingWhateverIsSwitchedOn) {
+    Transform transform(&host, DSP::ChannelConfig::Stereo, 48000);
+    host.loading = false;
+    host.processingActive = true;
+    host.samplePosition = 0;
+    Set(transform, "Shaper", "Bypass", false);
+    Set(transform, "PreEqualizer", "LearnState", 1u);
+    Set(transform, "PostEqualizer", "LearnState", 1u);
+    Set(transform, "OutputElement", "ProcessDryPowerSpectrum", true);
+    for (const bool bypassed : {false, true, false}) {
+        Set(transform, "OutputElement", "GlobalBypass", bypassed);
+        auto signal = MakeNoise(30000);
+        std::vector<float*> channels{signal[0].data(), signal[1].data()};
+        const TestSupport::RealtimeGuard guard(true);
+        for (const std::uint32_t frames : {32, 8192, 512, 1, 8192}) {
+            transform.Process(frames, channels.data());
+            for (float*& channel : channels)
+                channel += frames;
+        }
+        EXPECT_STREQ(guard.Violation(), nullptr);
+    }
+}
+
 TEST_F(TransformTest, TakesEveryChannelLayout) {
     for (const unsigned layout : {0, 1, 4, 36, 37, 47}) {
         const DSP::ChannelConfig config{layout};

@@ -84,11 +84,12 @@ TEST_F(OrvelReverbEqualizerTest, CutsTheResonancesThatItHasHeard) {
         TestSupport::AddSine(input, frequency, 0.1f);
     auto silence = Signal(2, std::vector<float>(5000));
 
+    host.processingActive = true; // changes are carried out on the audio thread
     pre.Set("LearnedBandsAmount", 50.f);
     pre.Set("LearnState", 1u);
-    EXPECT_EQ(pre.Get<float>("LearnedBandsAmount"), 100);
     pre.Process(silence, silence);
     EXPECT_EQ(pre.GetLearnState(), LearnState::WaitingForAudio);
+    EXPECT_EQ(pre.Get<float>("LearnedBandsAmount"), 100);
 
     auto half =
         Signal{{input[0].begin(), input[0].begin() + 120000}, {input[1].begin(), input[1].begin() + 120000}};
@@ -131,6 +132,7 @@ TEST_F(OrvelReverbEqualizerTest, LowersTheMaskingThatItHasMeasured) {
     auto wet = MakeNoise(5 * 48000, 0.002f);
     TestSupport::AddSine(wet, 1000, 0.2f);
 
+    host.processingActive = true;
     post.Set("LearnState", 1u);
     auto output = wet;
     post.Process(output, dry);
