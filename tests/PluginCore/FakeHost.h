@@ -84,6 +84,8 @@ public:
         return !request.failed;
     }
 
+    std::string trackName; // none while it is empty
+
     // By call: how often, and the last record of the fixed kinds.
     std::map<unsigned, int> calls;
     std::vector<HostRecords::ParameterNotification> notifications;
@@ -99,6 +101,9 @@ private:
             self.notifications.push_back(*static_cast<HostRecords::ParameterNotification*>(record));
         if (opcode == 2)
             self.latencies.emplace_back(index, *static_cast<std::uint32_t*>(record));
+        if (opcode == 14 && !self.trackName.empty())
+            *static_cast<HostRecords::TrackName*>(record) = {
+                1, static_cast<std::uint32_t>(self.trackName.size()), self.trackName.c_str()};
         return 0;
     }
 

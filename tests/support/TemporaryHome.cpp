@@ -13,6 +13,7 @@ struct TemporaryHome {
         setenv("HOME", folder.c_str(), 1);
         for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_DOCUMENTS_DIR"})
             unsetenv(name);
+        setenv("XDG_RUNTIME_DIR", folder.c_str(), 1);
     }
 
     ~TemporaryHome() {

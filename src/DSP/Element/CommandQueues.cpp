@@ -31,13 +31,21 @@ void CommandQueues::Send(DSPCommand* command) {
     throw std::bad_alloc();
 }
 
+// Leaves what arrives meanwhile for the next turn. Circulating commands could otherwise keep both sides in
+// here for as long as each finds what the other has just sent.
+template <typename Function>
+void CommandQueues::TakeWaiting(Queue& queue, Function handle) {
+    DSPCommand* command = nullptr;
+    for (auto waiting = queue.size_approx(); waiting > 0 && queue.try_dequeue(command); --waiting)
+        handle(command);
+}
+
 void CommandQueues::ExecuteSent() {
     ReturnKept();
-    DSPCommand* command = nullptr;
-    while (toAudio.try_dequeue(command)) {
+    TakeWaiting(toAudio, [this](DSPCommand* command) {
         ExecuteOnAudioSide(*command);
         Return(command);
-    }
+    });
 }
 
 void CommandQueues::ReturnKept() {
@@ -95,11 +103,10 @@ void CommandQueues::ExecuteSentHere() {
 }
 
 void CommandQueues::ProcessReturned() {
-    DSPCommand* command = nullptr;
-    while (toUI.try_dequeue(command)) {
+    TakeWaiting(toUI, [this](DSPCommand* command) {
         ExecuteOnUISide(*command);
         SendOrFinish(command);
-    }
+    });
 }
 
 void CommandQueues::ExecuteOnAudioSide(DSPCommand& command) {

@@ -32,6 +32,11 @@ public:
     void ProcessReturned();
 
 private:
+    // One block of 1024 slots, and another whenever the UI side needs more room.
+    using Queue = moodycamel::ReaderWriterQueue<DSPCommand*, 1024>;
+
+    template <typename Function>
+    static void TakeWaiting(Queue& queue, Function handle);
     static void ExecuteOnAudioSide(DSPCommand& command);
     static void ExecuteOnUISide(DSPCommand& command);
     void SendOrFinish(DSPCommand* command);
@@ -39,9 +44,6 @@ private:
     void Return(DSPCommand* command);
     void ReturnKept();
     bool TakeKept(DSPCommand*& command);
-
-    // One block of 1024 slots, and another whenever the UI side needs more room.
-    using Queue = moodycamel::ReaderWriterQueue<DSPCommand*, 1024>;
 
     const Element& element;
     ElementHost& host;

@@ -13,7 +13,9 @@
 #include <any>
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <span>
+#include <vector>
 
 namespace Controller {
 class ControllerSet;
@@ -24,6 +26,7 @@ namespace DSP {
 
 class ElementHost;
 class ElementParamData;
+class Region;
 class RenderJob;
 struct ParamInfo;
 
@@ -79,6 +82,10 @@ public:
     // Processes regions of stored audio on the calling thread, while blocks wait. False when the job has
     // failed or has been cancelled.
     virtual bool RenderOffline(RenderJob& job) = 0;
+    // What that will change for each region, transitions included: first and last frame of the source. The
+    // minimum is above the maximum for a region that the source doesn't reach.
+    virtual std::vector<value_range<std::uint64_t>>
+    GetRegionCrossovers(const std::shared_ptr<const Region>& regions, std::uint64_t sourceLength) const = 0;
 
     // The dry signal, aligned to the element's latency, that a bypassed element gives out. Top-level
     // elements only.

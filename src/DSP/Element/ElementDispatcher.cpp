@@ -76,6 +76,7 @@ struct ElementDispatcher::Impl {
     // From the commit on.
     ElementParamTable params;
     std::vector<String> idByIndex;
+    ParamInfo noInfo; // of parameters that don't exist
     DispatchTable table;
 
     // Values of parameters for which the element has no variable.
@@ -344,9 +345,8 @@ ParamInfo& ElementDispatcher::GetParamInfo(const String& id) {
     } else if (const auto found = impl.params.find(id); found != impl.params.end()) {
         return std::visit([](const auto& param) -> ParamInfo& { return param->GetInfo(); }, found->second);
     }
-    // The caller may have written to it.
-    static ParamInfo none;
-    return none = ParamInfo();
+    // The caller may have written to it. Not shared, since hosts load several instances at once.
+    return impl.noInfo = ParamInfo();
 }
 
 void ElementDispatcher::SyncParamsFromDSP() {

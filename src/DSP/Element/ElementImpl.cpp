@@ -339,8 +339,23 @@ bool ElementImpl::RenderOffline(RenderJob& job) {
     ExecutePendingCommands();
     if (ShouldProcess())
         core->freshlyReset = false;
-    const Util::ScopeGuard end([this] { core->subBlock.sourcePosition.reset(); });
+    const Util::ScopeGuard end([this] {
+        core->subBlock.sourcePosition.reset();
+        core->marks = {};
+    });
     return OfflineRenderer(*this, job).Render();
+}
+
+std::vector<value_range<std::uint64_t>>
+ElementImpl::GetRegionCrossovers(const std::shared_ptr<const Region>& regions,
+                                 std::uint64_t sourceLength) const {
+    std::vector<value_range<std::uint64_t>> ranges;
+    for (const auto& region : OfflineRenderer::Split(*this, regions)) {
+        const auto span = RegionSpan::Make(*region, sourceLength, GetSampleRate(), true);
+        ranges.push_back(span ? value_range{span->first, span->first + span->length - 1}
+                              : value_range<std::uint64_t>{1, 0});
+    }
+    return ranges;
 }
 
 void ElementImpl::RenderBlock(std::uint64_t sourcePosition, const ElementBlockAdapter::Marks& marks,

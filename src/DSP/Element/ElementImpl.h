@@ -58,6 +58,8 @@ public:
     void ResetStreams() final;
     void ForceReset() final;
     bool RenderOffline(RenderJob& job) final;
+    std::vector<value_range<std::uint64_t>> GetRegionCrossovers(const std::shared_ptr<const Region>& regions,
+                                                                std::uint64_t sourceLength) const final;
     void EnableDryPath(bool enable) final;
     std::uint32_t GetProcessingMemorySize() const final;
 

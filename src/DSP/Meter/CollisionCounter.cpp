@@ -3,12 +3,12 @@
 
 namespace DSP::Meter {
 
-CollisionCounter::CollisionCounter(std::uint32_t maxWindow) {
+CollisionCounter::CollisionCounter(std::uint16_t maxWindow) {
     history.reserve(maxWindow);
     highest.Reserve(maxWindow);
 }
 
-void CollisionCounter::SetWindow(std::optional<std::uint32_t> newWindow) {
+void CollisionCounter::SetWindow(std::optional<std::uint16_t> newWindow) {
     window = newWindow;
     history.assign(window.value_or(0), false);
     position = 0;
@@ -26,7 +26,7 @@ std::uint32_t CollisionCounter::Push(bool happens) {
     history[position] = happens;
     if (++position == history.size())
         position = 0;
-    return highest.Push(count);
+    return highest.Push(static_cast<std::uint16_t>(count));
 }
 
 } // namespace DSP::Meter

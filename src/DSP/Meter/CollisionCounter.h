@@ -13,21 +13,21 @@ namespace DSP::Meter {
 // Only construction allocates. [one thread at a time]
 class CollisionCounter {
 public:
-    explicit CollisionCounter(std::uint32_t maxWindow);
+    explicit CollisionCounter(std::uint16_t maxWindow);
 
     // In frames; with 0 it tells of the newest frame alone, without a window it counts for ever. Also clears.
-    void SetWindow(std::optional<std::uint32_t> newWindow);
+    void SetWindow(std::optional<std::uint16_t> newWindow);
 
     void Clear() { SetWindow(window); }
 
     std::uint32_t Push(bool happens);
 
 private:
-    std::optional<std::uint32_t> window;
+    std::optional<std::uint16_t> window;
     std::vector<bool> history;
     std::size_t position = 0; // of the oldest frame
     std::uint32_t count = 0;
-    RunningMax<std::uint32_t> highest;
+    RunningMax<std::uint16_t> highest;
 };
 
 } // namespace DSP::Meter

@@ -13,8 +13,8 @@ namespace {
 
 constexpr float longestHoldTime = 10000; // ms
 
-std::uint32_t ToFrames(float milliseconds, float sampleRate, std::uint32_t hopSize) {
-    return static_cast<std::uint32_t>(milliseconds * sampleRate * 0.001f / float(hopSize));
+std::uint16_t ToFrames(float milliseconds, float sampleRate, std::uint32_t hopSize) {
+    return static_cast<std::uint16_t>(milliseconds * sampleRate * 0.001f / float(hopSize));
 }
 
 // Speech counts more than what lies below and above it.
@@ -202,7 +202,7 @@ void MaskingMeter::CountCollisions() {
 void MaskingMeter::SetHoldTime(float milliseconds) {
     const bool forEver = milliseconds < 0;
     for (auto& counter : collisionCounters)
-        counter.SetWindow(forEver ? std::optional<std::uint32_t>()
+        counter.SetWindow(forEver ? std::optional<std::uint16_t>()
                                   : ToFrames(milliseconds, GetSampleRate(), hopSize));
     if (forEver)
         core.ResetSmoothers();

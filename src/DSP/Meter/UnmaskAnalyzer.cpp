@@ -65,7 +65,7 @@ void UnmaskAnalyzer::Input::Fill(std::uint32_t start, const MultichannelBufferVi
     std::fill_n(mix, frames.GetFrames(), 0.0f);
     for (std::uint32_t c = 0; c < frames.GetChannelCount(); ++c)
         VectorMath::Add(mix, frames.GetChannel(c), mix, frames.GetFrames());
-    VectorMath::Scale(mix, 1.0f / float(frames.GetChannelCount()), mix, frames.GetFrames());
+    VectorMath::Scale(mix, 1.0f / float(std::max(frames.GetChannelCount(), 1u)), mix, frames.GetFrames());
 }
 
 bool UnmaskAnalyzer::Input::HasSound() const {

@@ -56,12 +56,8 @@ void BindParams(Controller::PersistentParamsHolder& holder, const Element& eleme
 
 // What a rebuilt element takes over from the one before.
 struct LazyLoadingDSPSet::CarriedState {
-    explicit CarriedState(Element& element) {
-        // The last automation may not have reached the UI side yet.
-        element.SyncParamsFromDSP();
-        values = CaptureElementSnapshot(element);
-        changeDepth = element.GetParamChangeDepth();
-    }
+    explicit CarriedState(Element& element)
+        : values(CaptureElementSnapshot(element)), changeDepth(element.GetParamChangeDepth()) {}
 
     void ApplyTo(Element& element) const {
         // All values arrive inside one bracket, which stays as deep as it was.

@@ -4,6 +4,7 @@
 #include "DSP/Valdor/CircularBuffer.h"
 #include "DSP/Valdor/CoefficientGlider.h"
 #include "DSP/Valdor/Lanes.h"
+#include "DSP/Valdor/OnePole.h"
 #include "DSP/Valdor/SimpleDelay.h"
 
 #include <algorithm>
@@ -57,20 +58,26 @@ inline const float* ReadDelay(SimpleDelay& delay, float* scratch, std::int32_t s
 
 template <int lanes>
 bool IsSilent(const float* block) {
+    constexpr float limit = 3.2e-6f; // of the sum of the magnitudes
+    if (std::abs(block[0]) >= limit) // mostly
+        return false;
     using L = Lanes<lanes>;
     typename L::Vector sum{};
     for (unsigned i = 0; i < blockSize; i += lanes) {
         const auto value = L::Load(block + i);
         sum += value < 0 ? -value : value;
     }
-    return L::Sum(sum) < 3.2e-6f;
+    return L::Sum(sum) < limit;
 }
+
+alignas(64) inline constexpr float silence[blockSize] = {};
 
 // Lets what has become inaudible end in true silence.
 template <int lanes>
 const float* GateSilence(const float* block) {
-    alignas(64) static constexpr float silence[blockSize] = {};
-    return IsSilent<lanes>(block) ? silence : block;
+    if (IsSilent<lanes>(block)) [[unlikely]] // a branch, so that nothing has to wait for the sum
+        return silence;
+    return block;
 }
 
 // Adds so many blocks, each times its gain.
@@ -90,57 +97,40 @@ void AddBlocks(unsigned count, auto&& getBlock, auto&& getGain, float* out) {
         L::Store(out + i * lanes, sums[i]);
 }
 
-// The low-pass s = c·x + (1 − c)·s with a coefficient that holds for the whole block.
+// Adds what the past leaves within each vector. Groups of so many lanes are complete; every second one lacks
+// the last sum of the one before it.
+template <int lanes, int group = 1>
+typename Lanes<lanes>::Vector AddPast(typename Lanes<lanes>::Vector v, typename Lanes<lanes>::Vector powers) {
+    const auto weights = Lanes<lanes>::ForEach([&]<int... lane>() {
+        return __builtin_shufflevector(powers, powers - powers,
+                                       (lane & group ? lane & (group - 1) : lanes)...);
+    });
+    v += weights * Lanes<lanes>::ForEach([&]<int... lane>() {
+             return __builtin_shufflevector(v, v, ((lane & ~(2 * group - 1)) + group - 1)...);
+         });
+    if constexpr (2 * group < lanes)
+        return AddPast<lanes, 2 * group>(v, powers);
+    else
+        return v;
+}
+
+// In and out may be the same.
 template <int lanes>
-class OnePoleBlock {
+void RunOnePole(OnePole& filter, const float* in, float* out, float gain = 1) {
     using L = Lanes<lanes>;
-    using Vector = typename L::Vector;
-    using Order = typename L::Order;
-
-public:
-    explicit OnePoleBlock(float c) : coefficient(c) {
-        const float a = 1 - c, a2 = a * a, a4 = a2 * a2;
-        if constexpr (lanes == 4) {
-            one = a * Vector{0, 1, 1, 1};
-            two = a2 * Vector{0, 0, 1, 1};
-            carry = Vector{a, a2, a2 * a, a4};
-        } else {
-            one = a * Vector{0, 1, 1, 1, 0, 1, 1, 1};
-            two = a2 * Vector{0, 0, 1, 1, 0, 0, 1, 1};
-            const Vector powers{a, a2, a2 * a, a4, a, a2, a2 * a, a4};
-            four = powers * Vector{0, 0, 0, 0, 1, 1, 1, 1};
-            carry = powers * Vector{1, 1, 1, 1, a4, a4, a4, a4};
-        }
+    const auto powers = L::Load(filter.GetPowers());
+    const float inputGain = gain * filter.GetCoefficient();
+    // The sums within the vectors come first, as they don't depend on each other.
+    typename L::Vector block[L::perBlock];
+    for (unsigned i = 0; i < L::perBlock; ++i)
+        block[i] = AddPast<lanes>(L::Load(in + i * lanes) * inputGain, powers);
+    float state = filter.state;
+    for (unsigned i = 0; i < L::perBlock; ++i) {
+        block[i] += state * powers;
+        state = block[i][lanes - 1];
+        L::Store(out + i * lanes, block[i]);
     }
-
-    // Returns the last state. In and out may be the same.
-    float Filter(const float* in, float* out, float state, float gain = 1) const {
-        Vector block[L::perBlock];
-        const float inputGain = gain * coefficient;
-        // The sums over the past within each vector come first, as they don't depend on each other.
-        for (unsigned i = 0; i < L::perBlock; ++i) {
-            Vector v = L::Load(in + i * lanes) * inputGain;
-            if constexpr (lanes == 4) {
-                v += __builtin_shuffle(v, Order{0, 0, 1, 2}) * one;
-                v += __builtin_shuffle(v, Order{0, 1, 0, 1}) * two;
-            } else {
-                v += __builtin_shuffle(v, Order{0, 0, 1, 2, 4, 4, 5, 6}) * one;
-                v += __builtin_shuffle(v, Order{0, 1, 0, 1, 4, 5, 4, 5}) * two;
-                v += __builtin_shuffle(v, Order{3, 3, 3, 3, 3, 3, 3, 3}) * four;
-            }
-            block[i] = v;
-        }
-        for (unsigned i = 0; i < L::perBlock; ++i) {
-            block[i] += state * carry;
-            state = block[i][lanes - 1];
-            L::Store(out + i * lanes, block[i]);
-        }
-        return state;
-    }
-
-private:
-    float coefficient;
-    Vector one, two, four, carry;
-};
+    filter.state = state;
+}
 
 } // namespace DSP::Valdor

@@ -85,7 +85,7 @@ void Diffuser::ContinueChange() {
 void Diffuser::Reset() {
     for (auto& stage : stages)
         std::fill(stage.ring.begin(), stage.ring.end(), 0.f);
-    highPassState = 0;
+    lows.state = 0;
     if (changePending || fading)
         Change(true);
     fading = false;

@@ -3,6 +3,7 @@
 
 #include "DSP/Valdor/Block.h"
 #include "DSP/Valdor/CoefficientGlider.h"
+#include "DSP/Valdor/OnePole.h"
 
 #include <array>
 #include <cstdint>
@@ -47,7 +48,7 @@ public:
 
     void Reset();
 
-    float highPassState = 0;
+    OnePole lows; // what the high-pass takes away
 
 private:
     void ContinueChange();

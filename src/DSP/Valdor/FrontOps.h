@@ -70,7 +70,8 @@ private:
 
     static void Begin(Diffuser& diffuser, float* block, float highPass) {
         diffuser.Update();
-        CutLows(diffuser.highPassState, block, highPass);
+        diffuser.lows.SetCoefficient(highPass);
+        CutLows(diffuser.lows, block);
     }
 
     static void Fade(Diffuser& diffuser, float* block, const float* amount) {
@@ -80,16 +81,17 @@ private:
             FadeStage(stage, block, amount, weights);
     }
 
-    static void CutLows(float& state, float* block, float coefficient) {
-        if (std::abs(state) < 3.162e-7f) {
+    static void CutLows(OnePole& filter, float* block) {
+        if (std::abs(filter.state) < 3.162e-7f) {
             // Too little to go on from: the recursion pauses for this block.
-            state = coefficient * block[blockSize - 1];
+            const float c = filter.GetCoefficient();
+            filter.state = c * block[blockSize - 1];
             for (unsigned i = 0; i < blockSize; ++i)
-                block[i] -= coefficient * block[i];
+                block[i] -= c * block[i];
             return;
         }
         float lows[blockSize];
-        state = OnePoleBlock<lanes>(coefficient).Filter(block, lows, state);
+        RunOnePole<lanes>(filter, block, lows);
         for (unsigned i = 0; i < blockSize; ++i)
             block[i] -= lows[i];
     }
@@ -168,9 +170,9 @@ private:
     }
 
     static void FilterEcho(SpreadEnvelope& envelope, unsigned tap, const float* echo) {
-        const OnePoleBlock<lanes> filter(envelope.GetDamping().GetValue(tap));
-        float& state = envelope.GetFilterState(tap);
-        state = filter.Filter(echo, envelope.GetOutput(tap), state, envelope.GetGains().GetValue(tap));
+        auto& filter = envelope.GetFilter(tap);
+        filter.SetCoefficient(envelope.GetDamping().GetValue(tap));
+        RunOnePole<lanes>(filter, echo, envelope.GetOutput(tap), envelope.GetGains().GetValue(tap));
     }
 
     static void GlideEcho(SpreadEnvelope& envelope, unsigned tap, const float* echo) {
@@ -178,7 +180,7 @@ private:
         envelope.GetGains().FillBlock(tap, gain);
         envelope.GetDamping().FillBlock(tap, coefficient);
         float* const out = envelope.GetOutput(tap);
-        float& state = envelope.GetFilterState(tap);
+        float& state = envelope.GetFilter(tap).state;
         for (unsigned i = 0; i < blockSize; ++i)
             out[i] = state = coefficient[i] * gain[i] * echo[i] + (1 - coefficient[i]) * state;
     }

@@ -1,4 +1,4 @@
-// Vectors of four or eight floats, for what the compiler doesn't vectorise by itself.
+// Vectors of floats as wide as the processor has them, for what the compiler doesn't vectorise by itself.
 #pragma once
 
 #include "DSP/Valdor/Block.h"
@@ -14,14 +14,18 @@ template <>
 struct VectorTypes<4> {
     typedef float Vector __attribute__((vector_size(16)));
     typedef float Loose __attribute__((vector_size(16), aligned(4)));
-    typedef int Order __attribute__((vector_size(16)));
 };
 
 template <>
 struct VectorTypes<8> {
     typedef float Vector __attribute__((vector_size(32)));
     typedef float Loose __attribute__((vector_size(32), aligned(4)));
-    typedef int Order __attribute__((vector_size(32)));
+};
+
+template <>
+struct VectorTypes<16> {
+    typedef float Vector __attribute__((vector_size(64)));
+    typedef float Loose __attribute__((vector_size(64), aligned(4)));
 };
 
 template <int count>
@@ -29,7 +33,6 @@ struct Lanes {
     static constexpr unsigned perBlock = blockSize / count;
 
     using Vector = typename VectorTypes<count>::Vector;
-    using Order = typename VectorTypes<count>::Order;
 
     [[gnu::always_inline]] static Vector Load(const float* from) {
         return *reinterpret_cast<const Loose*>(from);
@@ -39,49 +42,50 @@ struct Lanes {
         *reinterpret_cast<Loose*>(to) = value;
     }
 
-    [[gnu::always_inline]] static float Sum(Vector v) {
-        if constexpr (count == 4) {
-            v += __builtin_shuffle(v, Order{2, 3, 0, 1});
-            v += __builtin_shuffle(v, Order{1, 0, 3, 2});
-        } else {
-            v += __builtin_shuffle(v, Order{4, 5, 6, 7, 0, 1, 2, 3});
-            v += __builtin_shuffle(v, Order{2, 3, 0, 1, 6, 7, 4, 5});
-            v += __builtin_shuffle(v, Order{1, 0, 3, 2, 5, 4, 7, 6});
+    // Calls function<0, 1, 2...>(), to write vectors whose elements follow from their index.
+    [[gnu::always_inline]] static auto ForEach(auto&& function) {
+        return [&]<int... lane>(std::integer_sequence<int, lane...>) {
+            return function.template operator()<lane...>();
         }
-        return v[0];
+        (std::make_integer_sequence<int, count>());
     }
 
-    // The sum of each of as many vectors as there are lanes.
-    [[gnu::always_inline]] static Vector SumEach(const Vector* v) {
-        if constexpr (count == 4) {
-            const auto half = [v](int i) {
-                return __builtin_shuffle(v[i], v[i + 1], Order{0, 4, 1, 5}) +
-                       __builtin_shuffle(v[i], v[i + 1], Order{2, 6, 3, 7});
-            };
-            const Vector a = half(0), b = half(2);
-            return __builtin_shuffle(a, b, Order{0, 1, 4, 5}) + __builtin_shuffle(a, b, Order{2, 3, 6, 7});
-        } else {
-            const auto half = [v](int i) {
-                return __builtin_shuffle(v[i], v[i + 1], Order{0, 8, 1, 9, 4, 12, 5, 13}) +
-                       __builtin_shuffle(v[i], v[i + 1], Order{2, 10, 3, 11, 6, 14, 7, 15});
-            };
-            const auto quarter = [half](int i) {
-                const Vector a = half(i), b = half(i + 2);
-                return __builtin_shuffle(a, b, Order{0, 1, 8, 9, 4, 5, 12, 13}) +
-                       __builtin_shuffle(a, b, Order{2, 3, 10, 11, 6, 7, 14, 15});
-            };
-            const Vector a = quarter(0), b = quarter(4);
-            return __builtin_shuffle(a, b, Order{0, 1, 2, 3, 8, 9, 10, 11}) +
-                   __builtin_shuffle(a, b, Order{4, 5, 6, 7, 12, 13, 14, 15});
-        }
+    template <int distance = count / 2>
+    [[gnu::always_inline]] static float Sum(Vector v) {
+        v += ForEach([&]<int... lane>() { return __builtin_shufflevector(v, v, (lane ^ distance)...); });
+        if constexpr (distance == 1)
+            return v[0];
+        else
+            return Sum<distance / 2>(v);
+    }
+
+    // Of as many vectors as there are lanes.
+    template <int distance = 1>
+    [[gnu::always_inline]] static void Transpose(Vector* v) {
+        for (int i = 0; i < count; ++i)
+            if ((i & distance) == 0) {
+                const Vector a = v[i], b = v[i + distance];
+                v[i] = ForEach([&]<int... lane>() {
+                    return __builtin_shufflevector(a, b,
+                                                   (lane & distance ? count + lane - distance : lane)...);
+                });
+                v[i + distance] = ForEach([&]<int... lane>() {
+                    return __builtin_shufflevector(a, b,
+                                                   (lane & distance ? count + lane : lane + distance)...);
+                });
+            }
+        if constexpr (2 * distance < count)
+            Transpose<2 * distance>(v);
     }
 
 private:
     using Loose = typename VectorTypes<count>::Loose;
 };
 
-// Tests switch it off to reach the kernels of older processors.
-inline bool useEightLanes = __builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma");
+// Of this processor. Tests lower it to reach the kernels of older ones.
+inline int widestLanes = __builtin_cpu_supports("avx512vbmi2")                             ? 16
+                         : __builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma") ? 8
+                                                                                           : 4;
 
 // Runs Kernel::Run<lanes>(arguments) with as many lanes as the processor has.
 template <typename Kernel>
@@ -89,20 +93,28 @@ class Widest {
 public:
     template <typename... Arguments>
     static void Run(Arguments&&... arguments) {
-        if (useEightLanes)
-            RunEight(std::forward<Arguments>(arguments)...);
-        else
-            RunFour(std::forward<Arguments>(arguments)...);
+        switch (widestLanes) {
+        case 16: return Run16(arguments...);
+        case 8: return Run8(arguments...);
+        default: return Run4(arguments...);
+        }
     }
 
 private:
     template <typename... Arguments>
-    [[gnu::target("avx2,fma"), gnu::flatten, gnu::noinline]] static void RunEight(Arguments&&... arguments) {
+    [[gnu::target("avx512f,avx512vl,avx512bw,avx512dq,fma,prefer-vector-width=512"), gnu::flatten,
+      gnu::noinline]] static void
+    Run16(Arguments&... arguments) {
+        Kernel::template Run<16>(arguments...);
+    }
+
+    template <typename... Arguments>
+    [[gnu::target("avx2,fma"), gnu::flatten, gnu::noinline]] static void Run8(Arguments&... arguments) {
         Kernel::template Run<8>(arguments...);
     }
 
     template <typename... Arguments>
-    [[gnu::flatten, gnu::noinline]] static void RunFour(Arguments&&... arguments) {
+    [[gnu::flatten, gnu::noinline]] static void Run4(Arguments&... arguments) {
         Kernel::template Run<4>(arguments...);
     }
 };

@@ -1,7 +1,5 @@
 #include "DSP/Valdor/ReverbJunctionBase.h"
 
-#include "DSP/Valdor/OnePole.h"
-
 namespace DSP::Valdor {
 
 namespace {
@@ -32,7 +30,7 @@ void ReverbJunctionBase::SetDampingColumn(bool immediate, unsigned column) {
 }
 
 void ReverbJunctionBase::Reset() {
-    crossoverState = dampingState = 0;
+    crossoverFilter.state = dampingFilter.state = 0;
     damping.Finish();
 }
 

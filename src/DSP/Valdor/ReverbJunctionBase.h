@@ -2,6 +2,7 @@
 #pragma once
 
 #include "DSP/Valdor/CoefficientGlider.h"
+#include "DSP/Valdor/OnePole.h"
 
 namespace DSP::Valdor {
 
@@ -19,9 +20,8 @@ public:
     // Stepped once a block.
     CoefficientGlider& GetDamping() { return damping; }
 
-    // States of the loop's crossover and damping filters.
-    float crossoverState = 0;
-    float dampingState = 0;
+    OnePole crossoverFilter;
+    OnePole dampingFilter;
 
 protected:
     void Reset();

@@ -1,7 +1,5 @@
 #include "DSP/Valdor/SpreadEnvelope.h"
 
-#include "DSP/Valdor/OnePole.h"
-
 #include <cstring>
 
 namespace DSP::Valdor {
@@ -70,7 +68,8 @@ void SpreadEnvelope::ContinueChange() {
 
 void SpreadEnvelope::Reset() {
     std::memset(outputs, 0, sizeof(outputs));
-    filterStates = {};
+    for (auto& filter : filters)
+        filter.state = 0;
     ring.Clear();
     gains.FinishAll();
     damping.FinishAll();

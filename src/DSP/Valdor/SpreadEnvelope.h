@@ -3,6 +3,7 @@
 
 #include "DSP/Valdor/CircularBuffer.h"
 #include "DSP/Valdor/CoefficientMultiGlider.h"
+#include "DSP/Valdor/OnePole.h"
 #include "DSP/Valdor/ShapeTables.h"
 
 namespace DSP::Valdor {
@@ -39,7 +40,7 @@ public:
 
     float* GetOutput(unsigned tap) { return outputs[tap]; }
 
-    float& GetFilterState(unsigned tap) { return filterStates[tap]; }
+    OnePole& GetFilter(unsigned tap) { return filters[tap]; }
 
     CoefficientMultiGlider& GetGains() { return gains; }
 
@@ -76,7 +77,7 @@ private:
     CircularBuffer ring;
     Taps taps;
     Taps nextTaps;
-    std::array<float, maxTaps> filterStates{};
+    std::array<OnePole, maxTaps> filters;
     alignas(64) float outputs[maxTaps][blockSize] = {};
 };
 

@@ -1,6 +1,5 @@
 #include "Platform/Base/MainLock.h"
 
-#include <atomic>
 #include <mutex>
 
 namespace Platform {
@@ -15,11 +14,12 @@ std::recursive_mutex& OwnMutex() {
 
 constexpr MainLock::Functions ownFunctions{[] { OwnMutex().lock(); }, [] { OwnMutex().unlock(); }};
 
-constinit std::atomic<const MainLock::Functions*> chosen = nullptr;
+constinit MainLock::Supplier supplier = nullptr;
 
-const MainLock::Functions& Choose(const MainLock::Functions& functions) {
-    const MainLock::Functions* present = nullptr;
-    return chosen.compare_exchange_strong(present, &functions) ? functions : *present;
+const MainLock::Functions& GetFunctions() {
+    static const MainLock::Functions functions =
+        (supplier ? supplier() : std::nullopt).value_or(ownFunctions);
+    return functions;
 }
 
 } // namespace
@@ -29,16 +29,10 @@ MainLock& MainLock::Get() {
     return lock;
 }
 
-bool MainLock::Replace(Functions functions) {
-    const auto* replacement = new Functions(functions); // for the rest of the process
-    if (&Choose(*replacement) == replacement)
-        return true;
-    delete replacement;
-    return false;
-}
+void MainLock::SetSupplier(Supplier newSupplier) { supplier = newSupplier; }
 
-void MainLock::lock() { Choose(ownFunctions).enter(); }
+void MainLock::lock() { GetFunctions().enter(); }
 
-void MainLock::unlock() { Choose(ownFunctions).leave(); }
+void MainLock::unlock() { GetFunctions().leave(); }
 
 } // namespace Platform

@@ -1,6 +1,8 @@
 // The lock that stands for the main thread, which a host on this platform doesn't offer.
 #pragma once
 
+#include <optional>
+
 namespace Platform {
 
 // Recursive, one for the whole process. Taken before every lock of an editor, and that before the one of
@@ -12,11 +14,13 @@ public:
         void (*leave)();
     };
 
+    // Looks for the lock in a library that several plug-ins share; nothing when there is none.
+    using Supplier = std::optional<Functions> (*)();
+
     static MainLock& Get();
 
-    // Lets a library that several plug-ins share supply the lock. Works only before the first use; true when
-    // it did.
-    bool Replace(Functions functions);
+    // Asked once, at the first use. To be set while the program loads.
+    static void SetSupplier(Supplier newSupplier);
 
     void lock();
     void unlock();

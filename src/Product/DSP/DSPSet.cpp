@@ -5,6 +5,7 @@
 #include "DSP/Meter/MaskingMeterWrapper.h"
 #include "DSP/Meter/PowerSpectrum.h"
 #include "DSP/Meter/SmoothAudioStreamer.h"
+#include "IPC/Transport/MessageClient_SharedDataMux.h"
 #include "Product/DSP/Equalizer/OrvelReverbEqualizer.h"
 #include "Product/DSP/OutputElement.h"
 #include "Product/DSP/Reverb/Reverb.h"
@@ -15,6 +16,10 @@ namespace OrvelReverb {
 namespace {
 
 using Equalizer = OrvelReverbEqualizer;
+
+// What the channel is told of this instance's audio, which it never sends.
+constexpr std::uint32_t channelCount = 2;
+constexpr float announcedSampleRate = 44100;
 
 template <typename Class, typename... Arguments>
 DSP::LazyLoadingDSPSet::ElementSlot Slot(const char* name, ElementSlot slot, const Arguments&... arguments) {
@@ -46,7 +51,10 @@ DSP::LazyLoadingDSPSet::Description Describe() {
 
 } // namespace
 
-DSPSet::DSPSet(DSP::ElementHost* elementHost) : LazyLoadingDSPSet(elementHost, Describe()) {}
+DSPSet::DSPSet(DSP::ElementHost* elementHost)
+    : LazyLoadingDSPSet(elementHost, Describe()),
+      messageClient(std::make_shared<IPC::MessageClient_SharedDataMux>(channelCount, std::nullopt,
+                                                                       announcedSampleRate)) {}
 
 void DSPSet::Initialize(float newSampleRate, DSP::ChannelConfig config) {
     LazyLoadingDSPSet::Initialize(newSampleRate, config);

@@ -3,6 +3,13 @@
 
 #include "DSP/Set/LazyLoadingDSPSet.h"
 
+#include <memory>
+
+namespace IPC {
+class MessageClientInterface;
+class PowerSpectrumReceiver;
+} // namespace IPC
+
 namespace OrvelReverb {
 
 // For LazyLoadingDSPSet::GetFixedElement.
@@ -30,6 +37,23 @@ public:
     Element* Get(OrvelReverb::ElementSlot slot) const {
         return static_cast<Element*>(GetFixedElement(static_cast<std::size_t>(slot)));
     }
+
+    // The instance's way to the others.
+    const std::shared_ptr<IPC::MessageClientInterface>& GetMessageClient() const { return messageClient; }
+
+    // Where the masking meter takes another instance's spectra from; null at first. Set under the processing
+    // lock, since the former one may go.
+    void SetPowerSpectrumReceiver(std::shared_ptr<IPC::PowerSpectrumReceiver> receiver) {
+        powerSpectrumReceiver = std::move(receiver);
+    }
+
+    const std::shared_ptr<IPC::PowerSpectrumReceiver>& GetPowerSpectrumReceiver() const {
+        return powerSpectrumReceiver;
+    }
+
+private:
+    const std::shared_ptr<IPC::MessageClientInterface> messageClient;
+    std::shared_ptr<IPC::PowerSpectrumReceiver> powerSpectrumReceiver;
 };
 
 } // namespace OrvelReverb

@@ -3,6 +3,7 @@
 #include "DSP/Element/ElementHost.h"
 #include "DSP/Meter/MaskingMeterWrapper.h"
 #include "DSP/Meter/PowerSpectrum.h"
+#include "IPC/Meters/PowerSpectrumReceiver.h"
 #include "Product/DSP/Equalizer/OrvelReverbEqualizer.h"
 #include "Product/DSP/OutputElement.h"
 #include "Product/DSP/Reverb/Reverb.h"
@@ -81,20 +82,44 @@ void Transform::ProcessStage(ElementSlot slot, bool bypassed, std::uint32_t fram
     element->Process(frames, channels);
 }
 
-// How much the reverberation hides the dry signal.
+// How much the reverberation hides the dry signal, or that of another instance.
 void Transform::MeasureMasking(std::uint32_t frames, float* const* channels) {
-    auto* const meter = set.Get<DSP::Meter::MaskingMeterWrapper>(ElementSlot::MaskingMeter);
+    auto& meter = *set.Get<DSP::Meter::MaskingMeterWrapper>(ElementSlot::MaskingMeter);
     const bool withDry = set.Get<OutputElement>(ElementSlot::OutputElement)
                              ->GetParam<bool>(ElementThreadID::Audio, OutputElement::ProcessDryPowerSpectrum);
     if (std::exchange(comparesWithDry, withDry) != withDry)
-        meter->ResetProcessingState();
-    if (withDry) {
-        auto* const spectrum = set.Get<DSP::Meter::PowerSpectrum>(ElementSlot::DryPowerSpectrum);
-        spectrum->Process(frames, dryPath->GetChannels());
-        if (const auto position = set.GetHost()->GetSamplePosition())
-            meter->AddOtherSpectrum(*position, frames, spectrum->GetPower());
+        meter.ResetProcessingState();
+    if (withDry)
+        AddDrySpectrum(meter, frames);
+    else
+        AddReceivedSpectra(meter);
+    meter.Process(frames, channels);
+}
+
+void Transform::AddDrySpectrum(DSP::Meter::MaskingMeterWrapper& meter, std::uint32_t frames) {
+    auto* const spectrum = set.Get<DSP::Meter::PowerSpectrum>(ElementSlot::DryPowerSpectrum);
+    spectrum->Process(frames, dryPath->GetChannels());
+    if (const auto position = set.GetHost()->GetSamplePosition())
+        meter.AddOtherSpectrum(*position, frames, spectrum->GetPower());
+}
+
+void Transform::AddReceivedSpectra(DSP::Meter::MaskingMeterWrapper& meter) {
+    auto* const receiver = set.GetPowerSpectrumReceiver().get();
+    if (!receiver || !receiver->IsActive()) {
+        lastSpectrumSender.reset();
+        return;
     }
-    meter->Process(frames, channels);
+    const auto add = [&](const IPC::PowerSpectrumReceiver::ReceivedSpectrum& received) {
+        if (lastSpectrumSender != received.source) {
+            lastSpectrumSender = received.source;
+            meter.ResetProcessingState();
+        }
+        const auto& spectrum = received.spectrum;
+        meter.AddOtherSpectrum(spectrum.nSampleIdx, spectrum.uNumSamples,
+                               std::span(spectrum.fPower).first(spectrum.uBins));
+    };
+    while (receiver->ReadSpectrum(add)) {
+    }
 }
 
 } // namespace OrvelReverb

@@ -5,8 +5,13 @@
 #include "DSP/Set/Transform/StudioTransformBase.h"
 #include "Product/DSP/DSPSet.h"
 #include "Product/DSP/DryPath.h"
+#include "VyxBase/Util/VyxUUID.h"
 
 #include <optional>
+
+namespace DSP::Meter {
+class MaskingMeterWrapper;
+}
 
 namespace OrvelReverb {
 
@@ -26,10 +31,13 @@ private:
     template <typename Element>
     void ProcessStage(ElementSlot slot, bool bypassed, std::uint32_t frames, float* const* channels) const;
     void MeasureMasking(std::uint32_t frames, float* const* channels);
+    void AddDrySpectrum(DSP::Meter::MaskingMeterWrapper& meter, std::uint32_t frames);
+    void AddReceivedSpectra(DSP::Meter::MaskingMeterWrapper& meter);
 
     mutable DSPSet set;
     std::optional<DryPath> dryPath; // since the first setup
     bool comparesWithDry = false;   // the masking meter, in the last block
+    std::optional<Util::VyxUUID> lastSpectrumSender;
 };
 
 } // namespace OrvelReverb

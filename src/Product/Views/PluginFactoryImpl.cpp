@@ -2,7 +2,7 @@
 
 #include "PluginCore/Editor/EditorWindow.h"
 #include "PluginCore/Plugin.h"
-#include "PluginCore/Trackers/ContextBase.h"
+#include "Product/Context/OrvelReverbContext.h"
 #include "Product/DSP/Transform.h"
 
 namespace OrvelReverb {
@@ -45,9 +45,7 @@ const PluginDefinition& PluginFactoryImpl::GetDefinition() const {
 
 std::unique_ptr<Context::ContextBase>
 PluginFactoryImpl::CreateContext(std::shared_ptr<UI::CanvasUICodeToken> token) {
-    const auto values = std::make_shared<Controller::KeyValueCodingMap>();
-    return std::make_unique<VyxPluginCore::ContextBase>(std::move(token),
-                                                        std::make_shared<VyxPluginCore::Store>(values));
+    return std::make_unique<OrvelReverbContext>(std::move(token));
 }
 
 std::unique_ptr<DSP::TransformBase> PluginFactoryImpl::CreateTransform(Plugin& plugin) {

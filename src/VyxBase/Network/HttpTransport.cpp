@@ -4,11 +4,13 @@
 
 #include <boost/asio/steady_timer.hpp>
 #include <cpprest/http_client.h>
+#include <netdb.h>
 #include <pplx/threadpool.h>
 
 #include <atomic>
 #include <mutex>
 #include <system_error>
+#include <thread>
 
 namespace Network {
 
@@ -20,11 +22,35 @@ using web::http::http_response;
 using web::http::client::http_client;
 using web::http::client::http_client_config;
 
+bool HasAddress(const std::string& server, int flags) {
+    addrinfo hints{};
+    hints.ai_flags = flags;
+    addrinfo* addresses = nullptr;
+    const bool isKnown = getaddrinfo(server.c_str(), nullptr, &hints, &addresses) == 0;
+    if (isKnown)
+        freeaddrinfo(addresses);
+    return isKnown;
+}
+
+// The library would ask for the address, too, but while a name server is silent it can't be stopped: not even
+// the host's process could end.
+template <typename Function>
+void FindServer(const std::string& server, Function onResult) {
+    if (HasAddress(server, AI_NUMERICHOST)) {
+        onResult(true);
+        return;
+    }
+    const Platform::BlockedSignals blocked;
+    std::thread([server, onResult] { onResult(HasAddress(server, 0)); }).detach();
+}
+
 // One request on its way. It answers its caller even while the library still waits, for example for a name
 // server.
 class Exchange : public std::enable_shared_from_this<Exchange> {
 public:
-    pplx::task<http_response> Start(http_request request, web::http::http_pipeline_stage& network,
+    using Network = std::shared_ptr<web::http::http_pipeline_stage>;
+
+    pplx::task<http_response> Start(http_request request, const std::string& server, const Network& network,
                                     std::chrono::seconds timeout) {
         // Made first: an answer without a task to take it ends the process when it is an error.
         auto result = pplx::create_task(answer);
@@ -36,15 +62,26 @@ public:
             });
         if (timeout.count() > 0)
             StartTimer(timeout);
-        if (!connection.get_token().is_canceled()) {
+        if (!answered) {
             request._set_cancellation_token(connection.get_token());
-            network.propagate(request).then(
-                [self = shared_from_this()](const pplx::task<http_response>& task) { self->OnAnswer(task); });
+            FindServer(server, [self = shared_from_this(), request, network](bool isKnown) {
+                if (isKnown)
+                    self->Send(request, *network);
+                else
+                    self->Fail(http_exception(static_cast<int>(std::errc::host_unreachable),
+                                              "The server has no address"));
+            });
         }
         return result;
     }
 
 private:
+    void Send(const http_request& request, web::http::http_pipeline_stage& network) {
+        if (!answered)
+            network.propagate(request).then(
+                [self = shared_from_this()](const pplx::task<http_response>& task) { self->OnAnswer(task); });
+    }
+
     void StartTimer(std::chrono::seconds timeout) {
         timer.expires_after(timeout);
         timer.async_wait([weak = weak_from_this()](const boost::system::error_code& error) {
@@ -55,9 +92,14 @@ private:
     }
 
     void Abort(std::errc reason) {
-        if (!answered.exchange(true))
-            answer.set_exception(http_exception(static_cast<int>(reason), std::generic_category()));
+        Fail(http_exception(static_cast<int>(reason), std::generic_category()));
         connection.cancel();
+    }
+
+    template <typename Exception>
+    void Fail(const Exception& exception) {
+        if (!answered.exchange(true))
+            answer.set_exception(exception);
     }
 
     // The headers are in; the body may still be coming.
@@ -75,8 +117,7 @@ private:
             if (!answered.exchange(true))
                 answer.set(response);
         } catch (...) {
-            if (!answered.exchange(true))
-                answer.set_exception(std::current_exception());
+            Fail(std::current_exception());
             Finish();
         }
     }
@@ -98,14 +139,14 @@ private:
 
 class HttpTransport final : public web::http::http_pipeline_stage {
 public:
-    explicit HttpTransport(const http_client_config& config)
-        : timeout(config.timeout()), credentials(config.credentials()) {}
+    HttpTransport(std::string serverName, const http_client_config& config)
+        : server(std::move(serverName)), timeout(config.timeout()), credentials(config.credentials()) {}
 
     pplx::task<http_response> propagate(http_request request) override {
         auto& headers = request.headers();
         if (credentials.is_set() && !headers.has(web::http::header_names::authorization))
             headers.add(web::http::header_names::authorization, "Basic " + EncodeCredentials());
-        return std::make_shared<Exchange>()->Start(request, *next_stage(), timeout);
+        return std::make_shared<Exchange>()->Start(request, server, next_stage(), timeout);
     }
 
 private:
@@ -116,6 +157,7 @@ private:
         return utility::conversions::to_base64({text.begin(), text.end()});
     }
 
+    const std::string server;
     const std::chrono::seconds timeout;
     const web::credentials credentials;
 };
@@ -142,7 +184,7 @@ std::unique_ptr<http_client> MakeHttpClient(const web::uri& baseURI, const http_
     libraryConfig.set_credentials({});
     libraryConfig.set_timeout(std::chrono::hours(24));
     auto client = std::make_unique<http_client>(baseURI, libraryConfig);
-    client->add_handler(std::make_shared<HttpTransport>(config));
+    client->add_handler(std::make_shared<HttpTransport>(baseURI.host(), config));
     return client;
 }
 

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <mutex>
 #include <semaphore>
 #include <string>
@@ -122,6 +123,43 @@ TEST_F(Commands, SurviveAFullWayBack) {
     for (int i = 0; i < count; ++i)
         ASSERT_EQ(log[i], "~" + std::to_string(i));
     EXPECT_TRUE(host.pendingCommands.empty());
+}
+
+// A bounce runs its blocks without a pause, so that commands are back before the UI side has seen the others.
+TEST_F(Commands, TakeOneTurnAtATimeHoweverFastTheOtherSideIs) {
+    struct Shuttle : DSP::DSPCommand {
+        Shuttle(std::function<void()>& execute, std::function<void()>& executeOnUI)
+            : step(execute), uiStep(executeOnUI) {}
+
+        bool Execute() override { return step(), true; }
+
+        bool ExecuteOnUIThread() override { return uiStep(), true; }
+
+        std::function<void()>&step, &uiStep;
+    };
+
+    int turns = 0;
+    const auto letOtherSideRun = [&turns](auto run) {
+        return [&turns, run] {
+            if (++turns < 100)
+                run();
+        };
+    };
+    std::function<void()> step = letOtherSideRun([this] { element->ProcessReturnedCommands(); });
+    std::function<void()> uiStep = [] {};
+    host.processingActive = true;
+    element->PostCommand(new Shuttle(step, uiStep));
+    element->PostCommand(new Shuttle(step, uiStep));
+    ProcessEmptyBlock();
+    EXPECT_EQ(turns, 2);
+
+    step = [] {};
+    element->ProcessReturnedCommands();
+    ProcessEmptyBlock();
+    turns = 0;
+    uiStep = letOtherSideRun([this] { ProcessEmptyBlock(); });
+    element->ProcessReturnedCommands();
+    EXPECT_EQ(turns, 2);
 }
 
 TEST_F(Commands, EndWithTheirElementWithoutBeingExecuted) {

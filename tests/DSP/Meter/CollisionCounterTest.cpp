@@ -28,7 +28,7 @@ TEST(RunningMax, ForgetsWhatHasLeftTheWindow) {
 
 TEST(CollisionCounter, HoldsTheHighestCountOfItsWindow) {
     const struct {
-        std::optional<std::uint32_t> window;
+        std::optional<std::uint16_t> window;
         std::vector<std::uint32_t> counts;
     } cases[] = {
         {3, {1, 2, 2, 2, 2, 1, 1}},

@@ -79,6 +79,16 @@ TEST_F(MeterResultDelegateTest, DeliversWhileThereAreSubscribers) {
     EXPECT_EQ(first->results.back().value, 11);
 }
 
+TEST_F(MeterResultDelegateTest, MayBeSubscribedBeforeTheAudioStarts) {
+    host.processingActive = false;
+    Listener<SingleValueResult> listener(*delegate);
+    element.ProcessReturnedCommands();
+    host.processingActive = true;
+    Produce({});
+    Produce({1});
+    EXPECT_EQ(ValuesOf(listener), std::vector<float>{1});
+}
+
 TEST_F(MeterResultDelegateTest, StampsTheTimeOfTheBlock) {
     element.SetUserValue(1000);
     host.SetBlockOffset(100);

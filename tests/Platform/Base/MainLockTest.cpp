@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 #include <mutex>
-#include <thread>
 
 namespace {
 
@@ -11,20 +10,26 @@ using Platform::MainLock;
 
 std::recursive_mutex shared;
 int entries = 0;
+int requests = 0;
 
-TEST(MainLock, IsReplacedOnlyBeforeItsFirstUse) {
-    constexpr MainLock::Functions functions{[] {
-                                                shared.lock();
-                                                ++entries;
-                                            },
-                                            [] { shared.unlock(); }};
-    static bool replaced = false; // stays so when the test is repeated
-    replaced = MainLock::Get().Replace(functions) || replaced;
-    EXPECT_FALSE(MainLock::Get().Replace(functions));
+[[maybe_unused]] const bool isSupplied = [] {
+    MainLock::SetSupplier([]() -> std::optional<MainLock::Functions> {
+        ++requests;
+        return MainLock::Functions{[] {
+                                       shared.lock();
+                                       ++entries;
+                                   },
+                                   [] { shared.unlock(); }};
+    });
+    return true;
+}();
+
+TEST(MainLock, IsTheOneThatASharedLibrarySupplies) {
     const std::lock_guard lock(MainLock::Get());
     const int before = entries;
     const std::lock_guard again(MainLock::Get());
-    EXPECT_EQ(entries - before, replaced ? 1 : 0);
+    EXPECT_EQ(entries - before, 1);
+    EXPECT_EQ(requests, 1);
 }
 
 } // namespace

@@ -89,14 +89,19 @@ TEST(HttpTransport, EndsAnExchangeThatTakesTooLong) {
     EXPECT_EQ(GetError(client->request(MakeRequest("/trickle")).get().content_ready()), canceled);
 }
 
+TEST(HttpTransport, FindsServersByName) {
+    const LoopbackServer server([](const auto&, const auto& connection) { connection.Answer(200, ""); });
+    const std::string port = server.GetURL().substr(server.GetURL().rfind(':'));
+    const auto client = Network::MakeHttpClient(web::uri("http://localhost" + port), {});
+    EXPECT_EQ(client->request(MakeRequest("/")).get().status_code(), 200);
+}
+
 TEST(HttpTransport, ReportsAnUnreachableServer) {
-    std::string url;
-    {
-        const LoopbackServer server([](const auto&, const auto&) {});
-        url = server.GetURL();
+    const std::string closed = LoopbackServer([](const auto&, const auto&) {}).GetURL();
+    for (const std::string& url : {closed, std::string("http://no..name")}) {
+        const auto client = Network::MakeHttpClient(web::uri(url), {});
+        EXPECT_EQ(GetError(client->request(MakeRequest("/"))), static_cast<int>(std::errc::host_unreachable));
     }
-    const auto client = Network::MakeHttpClient(web::uri(url), {});
-    EXPECT_NE(GetError(client->request(MakeRequest("/"))), 0);
 }
 
 } // namespace

@@ -54,6 +54,13 @@ private:
     MultichannelBuffer<float> end;
 };
 
+std::vector<std::shared_ptr<Region>> OfflineRenderer::Split(const ElementImpl& element,
+                                                            const std::shared_ptr<const Region>& selected) {
+    // Two seconds for what the element still gives out when its input has ended.
+    const float tail = 2 * element.GetSampleRate() + float(element.GetLatency(ElementThreadID::Audio));
+    return Region::SplitByTime(selected, static_cast<std::uint32_t>(tail));
+}
+
 bool OfflineRenderer::Render() {
     job.SetSampleFormat(32, true);
     if (job.GetSelection().length == 0)
@@ -63,8 +70,7 @@ bool OfflineRenderer::Render() {
         return false;
 
     const std::uint32_t latency = element.GetLatency(ElementThreadID::Audio);
-    const auto regions = Region::SplitByTime(
-        selected, static_cast<std::uint32_t>(2 * element.GetSampleRate() + float(latency)));
+    const auto regions = Split(element, selected);
     double total = 0;
     for (const auto& region : regions)
         total += double(region->GetSampleCount()) + latency;
@@ -84,6 +90,7 @@ bool OfflineRenderer::Render() {
             return false;
         done = next;
     }
+    job.SetProgress(1); // also when the last region lies beyond the source
     return true;
 }
 

@@ -6,6 +6,8 @@
 #include "DSP/Primitives/MultichannelBuffer.h"
 
 #include <cstdint>
+#include <memory>
+#include <vector>
 
 namespace DSP {
 
@@ -18,6 +20,10 @@ class OfflineRenderer {
 public:
     OfflineRenderer(ElementImpl& renderedElement, RenderJob& renderJob)
         : element(renderedElement), job(renderJob) {}
+
+    // What is rendered on its own of a selection, in the order of time.
+    static std::vector<std::shared_ptr<Region>> Split(const ElementImpl& element,
+                                                      const std::shared_ptr<const Region>& selected);
 
     // False when the job has failed or has been cancelled. What has been written by then stays.
     bool Render();

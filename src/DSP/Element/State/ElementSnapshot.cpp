@@ -5,7 +5,8 @@
 
 namespace DSP {
 
-ElementParamSnapshot CaptureElementSnapshot(const Element& element) {
+ElementParamSnapshot CaptureElementSnapshot(Element& element) {
+    element.SyncParamsFromDSP();
     ElementParamSnapshot snapshot;
     snapshot.params.reserve(element.GetParamCount());
     for (const auto& [id, variant] : element.GetParamTable())
@@ -22,6 +23,8 @@ ElementParamSnapshot CaptureElementSnapshot(const Element& element) {
 }
 
 void ApplyElementSnapshot(Element& element, const ElementParamSnapshot& snapshot) {
+    // Or a value that only the UI side still holds would count as set already.
+    element.SyncParamsFromDSP();
     element.BeginParamChanges();
     const Util::ScopeGuard end([&element] { element.EndParamChanges(); });
     for (const auto& [id, value] : snapshot.params)

@@ -17,8 +17,8 @@ struct ElementParamSnapshot {
     std::vector<std::uint8_t> extraBytes;
 };
 
-// [UI thread]
-ElementParamSnapshot CaptureElementSnapshot(const Element& element);
+// Both bring over what has changed on the audio side first. [UI thread]
+ElementParamSnapshot CaptureElementSnapshot(Element& element);
 // One taken from another element changes what both have in common.
 void ApplyElementSnapshot(Element& element, const ElementParamSnapshot& snapshot);
 

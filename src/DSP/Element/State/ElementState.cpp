@@ -63,6 +63,8 @@ Util::TypedDictionary CaptureElementDefaultState(const Element& element) {
 void ApplyElementState(Element& element, ElementParamData& record) {
     if (!(element.GetName() == record.GetElementName()) || !record.GetParamVersion())
         return;
+    // Or a value that only the UI side still holds would count as set already.
+    element.SyncParamsFromDSP();
     if (record.GetParamVersion() != element.GetParamVersion())
         element.UpgradeParamData(record);
     element.BeginParamChanges();

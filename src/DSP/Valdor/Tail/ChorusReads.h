@@ -43,6 +43,7 @@ private:
 };
 
 // Band-limited.
+template <int lanes>
 class SincReads {
 public:
     // All rings of a kind have the same length and write position; any of them does.
@@ -56,39 +57,61 @@ public:
         const float first = 1 - (leg.start - std::floor(leg.start)) + float(base);
         const double offset = double(first) - base;
         const double step = 1 - leg.change / blockSize;
-        distance = whole + std::int32_t(Table::firstTap);
-        std::int32_t phases[blockSize];
+        std::int32_t slips[blockSize]; // how many samples a position is ahead of the block's own
+        std::uint32_t phases[blockSize];
         for (unsigned i = 0; i < blockSize; ++i) {
             const auto place = std::int32_t((offset + std::int32_t(i) * step) * Table::phaseCount + 0.5);
-            samples[i] = place >> Table::phaseBits;
-            phases[i] = place & (Table::phaseCount - 1);
+            slips[i] = (place >> Table::phaseBits) - std::int32_t(i);
+            phases[i] = std::uint32_t(place) & (Table::phaseCount - 1);
         }
-        const auto& table = Table::Get();
-        for (unsigned i = 0; i < blockSize; ++i)
-            std::copy_n(table.GetTaps(phases[i]), Table::tapCount, taps[i]);
+        const auto leastSlip = std::min(slips[0], slips[blockSize - 1]);
+        distance = whole + std::int32_t(Table::firstTap) - leastSlip;
+        FillTaps(phases);
+        if (slips[0] != slips[blockSize - 1])
+            for (unsigned i = 0; i < blockSize; ++i)
+                if (slips[i] != leastSlip)
+                    DelayTaps(i);
     }
 
-    template <int lanes>
     void Read(const CircularBuffer& ring, float* out) const {
         using L = Lanes<lanes>;
         const float* const in = ring.Read(distance);
-        for (unsigned i = 0; i < blockSize; i += lanes) {
-            typename L::Vector products[lanes];
-            for (unsigned n = 0; n < lanes; ++n) {
-                const float* const from = in + samples[i + n];
-                const float* const by = taps[i + n];
-                products[n] = L::Load(from) * L::Load(by);
-                for (unsigned t = lanes; t < InterpolationTable::tapCount; t += lanes)
-                    products[n] += L::Load(from + t) * L::Load(by + t);
-            }
-            L::Store(out + i, L::SumEach(products));
-        }
+        typename L::Vector sums[L::perBlock] = {};
+        for (unsigned t = 0; t < tapCount; ++t)
+            for (unsigned i = 0; i < L::perBlock; ++i)
+                sums[i] += L::Load(in + t + i * lanes) * L::Load(taps[t] + i * lanes);
+        for (unsigned i = 0; i < L::perBlock; ++i)
+            L::Store(out + i * lanes, sums[i]);
     }
 
 private:
+    void FillTaps(const std::uint32_t* phases) {
+        using L = Lanes<lanes>;
+        const auto& table = InterpolationTable::Get();
+        for (unsigned i = 0; i < blockSize; i += lanes)
+            for (unsigned t = 0; t < InterpolationTable::tapCount; t += lanes) {
+                typename L::Vector square[lanes];
+                for (unsigned n = 0; n < lanes; ++n)
+                    square[n] = table.template GetTaps<lanes>(phases[i + n], t);
+                L::Transpose(square);
+                for (unsigned n = 0; n < lanes; ++n)
+                    L::Store(taps[t + n] + i, square[n]);
+            }
+        FillBlock(taps[tapCount - 1], 0);
+    }
+
+    // By one sample.
+    void DelayTaps(unsigned i) {
+        for (unsigned t = tapCount - 1; t > 0; --t)
+            taps[t][i] = taps[t - 1][i];
+        taps[0][i] = 0;
+    }
+
+    static constexpr unsigned tapCount =
+        InterpolationTable::tapCount + 1; // the positions differ by up to a sample
+
     std::int32_t distance; // in samples of the running rate
-    std::int32_t samples[blockSize];
-    alignas(64) float taps[blockSize][InterpolationTable::tapCount];
+    alignas(64) float taps[tapCount][blockSize];
 };
 
 } // namespace DSP::Valdor

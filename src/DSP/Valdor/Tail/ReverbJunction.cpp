@@ -1,6 +1,5 @@
 #include "DSP/Valdor/Tail/ReverbJunction.h"
 
-#include "DSP/Valdor/OnePole.h"
 #include "DSP/Valdor/Tail/InterpolationTable.h"
 
 #include <cmath>
@@ -20,12 +19,12 @@ std::int64_t LongestChorusDelay(float sampleRate) {
 ReverbJunction::ReverbJunction(const JunctionSettings& settings, float rate)
     : ReverbJunctionBase(settings.dampingRow, settings.polarity, rate),
       chorus(rate, LongestChorusDelay(rate)),
-      highPass(OnePoleCoefficient(10, rate)) {}
+      lows(OnePoleCoefficient(10, rate)) {}
 
 void ReverbJunction::Reset() {
     ReverbJunctionBase::Reset();
     chorus.Clear();
-    highPassState = 0;
+    lows.state = 0;
 }
 
 } // namespace DSP::Valdor

@@ -13,14 +13,8 @@ public:
 
     void Reset();
 
-    // The coefficient of the high-pass, the same in all junctions.
-    float GetHighPass() const { return highPass; }
-
     CircularBuffer chorus;
-    float highPassState = 0;
-
-private:
-    float highPass;
+    OnePole lows; // what the high-pass takes away
 };
 
 } // namespace DSP::Valdor

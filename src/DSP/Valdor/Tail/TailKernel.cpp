@@ -27,7 +27,10 @@ struct Lattice {
 };
 
 // What has become too small to hear doesn't linger in the filters.
-float DropIfBelow(float limit, float state) { return std::abs(state) < limit ? 0 : state; }
+void DropFaintState(OnePole& filter, float limit) {
+    if (std::abs(filter.state) < limit)
+        filter.state = 0;
+}
 
 } // namespace
 
@@ -144,7 +147,7 @@ private:
         float gains[outputTapCount];
     };
 
-    SincReads NextSincReads(bool inverted) {
+    SincReads<lanes> NextSincReads(bool inverted) {
         const auto& ring = network.junctions[0].chorus;
         const float excursion = network.chorusModulator.GetExcursion(inverted);
         const auto length = ring.GetRingLength() - std::int32_t(InterpolationTable::margin);
@@ -172,38 +175,42 @@ private:
         delay.UpdateCrossfade();
     }
 
-    void CutLows(ReverbJunction& junction, const float* in) {
+    static void CutLows(ReverbJunction& junction, const float* in) {
         in = GateSilence<lanes>(in);
-        float lows[blockSize];
-        const float state = DropIfBelow(3.162e-7f, junction.highPassState);
-        junction.highPassState = highPass.Filter(in, lows, state);
-        float highs[blockSize];
+        DropFaintState(junction.lows, 3.162e-7f);
+        if (in == silence && junction.lows.state == 0)
+            return WriteBlock(junction.chorus, silence);
+        float block[blockSize];
+        RunOnePole<lanes>(junction.lows, in, block);
         for (unsigned i = 0; i < blockSize; ++i)
-            highs[i] = in[i] - lows[i];
-        WriteBlock(junction.chorus, GateSilence<lanes>(highs));
+            block[i] = in[i] - block[i];
+        WriteBlock(junction.chorus, GateSilence<lanes>(block));
     }
 
     void RunJunction(unsigned stage) {
         auto& junction = network.junctions[stage];
         float signal[blockSize];
-        sincReads[stage % 2].template Read<lanes>(junction.chorus, signal);
+        sincReads[stage % 2].Read(junction.chorus, signal);
         junction.chorus.Advance();
         Damp(junction, GateSilence<lanes>(signal), signal);
+        junction.GetDamping().Step();
         AddEcho(network.spreadLeft, injections[stage].left, signal);
         AddEcho(network.spreadRight, injections[stage].right, signal);
         WriteBlock(network.sections[stage].multitap, GateSilence<lanes>(signal));
     }
 
     void Damp(ReverbJunction& junction, const float* in, float* out) {
+        DropFaintState(junction.crossoverFilter, 1e-6f);
+        DropFaintState(junction.dampingFilter, 1e-6f);
+        if (in == silence && junction.crossoverFilter.state == 0 && junction.dampingFilter.state == 0)
+            return FillBlock(out, 0);
         float lows[blockSize];
-        junction.crossoverState = crossover.Filter(in, lows, DropIfBelow(1e-6f, junction.crossoverState));
+        junction.crossoverFilter.SetCoefficient(crossover);
+        RunOnePole<lanes>(junction.crossoverFilter, in, lows);
         for (unsigned i = 0; i < blockSize; ++i)
             out[i] = (in[i] - lows[i]) * highFeedback[i] + lows[i] * lowFeedback[i];
-        auto& damping = junction.GetDamping();
-        const float state = DropIfBelow(1e-6f, junction.dampingState);
-        junction.dampingState =
-            OnePoleBlock<lanes>(damping.GetValue()).Filter(out, out, state, junction.GetPolarity());
-        damping.Step();
+        junction.dampingFilter.SetCoefficient(junction.GetDamping().GetValue());
+        RunOnePole<lanes>(junction.dampingFilter, out, out, junction.GetPolarity());
     }
 
     static void AddEcho(const SpreadEnvelope& envelope, int tap, float* signal) {
@@ -286,10 +293,9 @@ private:
 
     TailNetwork& network;
     const Lattice* lattices;
-    const OnePoleBlock<lanes> highPass{network.junctions[0].GetHighPass()};
-    const OnePoleBlock<lanes> crossover;
-    const SincReads sincReads[2];     // of the even and of the odd stages
-    const LinearReads linearReads[2]; // as the modulator says, and inverted
+    const float crossover;
+    const SincReads<lanes> sincReads[2]; // of the even and of the odd stages
+    const LinearReads linearReads[2];    // as the modulator says, and inverted
     float highFeedback[blockSize];
     float lowFeedback[blockSize];
     Taps taps[2];                        // of an even stage: to the left and to the right

@@ -155,6 +155,7 @@ TEST_F(OfflineRendering, BlendsNothingAtTheEndsOfTheSource) {
     Job beyond(3000, makeRegion({rectangle(3000, 5000)}, 10));
     EXPECT_TRUE(element.RenderOffline(beyond));
     EXPECT_EQ(beyond.written, 0u);
+    EXPECT_EQ(beyond.progress, std::vector<float>{1});
 }
 
 TEST_F(OfflineRendering, TakesOneBandOutOfTheSource) {
@@ -199,6 +200,14 @@ TEST_F(OfflineRendering, RendersRegionsOneAfterTheOther) {
     EXPECT_EQ(job.status, "Running Gain (region 1/2)|Running Gain (region 2/2)|");
     EXPECT_EQ(std::count(job.progress.begin(), job.progress.end(), 0.5f), 2) << "the end of one is the start";
     EXPECT_EQ(element.resets, 1u) << "in between";
+}
+
+TEST_F(OfflineRendering, TellsWhatItWillChange) {
+    using Ranges = std::vector<value_range<std::uint64_t>>;
+    const TestSupport::GainElement element(&host);
+    const auto regions = makeRegion({rectangle(5000, 9999), rectangle(200000, 209999)}, 10);
+    EXPECT_EQ(element.GetRegionCrossovers(regions, 210100), (Ranges{{4760, 10239}, {199760, 210099}}));
+    EXPECT_EQ(element.GetRegionCrossovers(regions, 200000), (Ranges{{4760, 10239}, {1, 0}}));
 }
 
 TEST_F(OfflineRendering, OnlyShowsAudioToElementsThatWriteNone) {

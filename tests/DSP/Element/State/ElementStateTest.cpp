@@ -14,11 +14,13 @@
 
 #include <algorithm>
 #include <limits>
+#include <thread>
 
 using DSP::ParamPersistence;
 
 namespace {
 
+constexpr auto audio = DSP::ElementThreadID::Audio;
 constexpr auto ui = DSP::ElementThreadID::UI;
 
 // One parameter for each place that values are kept in, and two bytes of its own.
@@ -151,6 +153,22 @@ TEST_F(ElementState, PassesOverRecordsOfOthers) {
     }
 }
 
+// As a host does with the instances of a project.
+TEST_F(ElementState, ComesBackInSeveralThreadsAtOnce) {
+    const auto restore = [] {
+        TestSupport::RecordingElementHost ownHost;
+        Saved instance(&ownHost);
+        auto state = CaptureElementState(instance);
+        state["Of a newer version"] = 1.0f;
+        DSP::ElementParamData record(state);
+        for (int i = 0; i < 500; ++i)
+            ApplyElementState(instance, record);
+    };
+    std::thread other(restore);
+    restore();
+    other.join();
+}
+
 TEST_F(ElementState, ComparesWithinATolerance) {
     const struct {
         const char* key;
@@ -174,6 +192,24 @@ TEST_F(ElementState, ComparesWithinATolerance) {
         state[key] = value;
         EXPECT_EQ(CompareElementState(element, DSP::ElementParamData(state), 0.5f), isEqual) << key;
     }
+}
+
+TEST_F(ElementState, KnowsOfAutomationThatTheUISideHasNotHeardOf) {
+    const auto snapshot = CaptureElementSnapshot(element);
+    DSP::ElementParamData record(CaptureElementState(element));
+    const auto automate = [this](float gain) { element.SetParam(audio, Saved::Gain, gain); };
+    automate(-6);
+    ApplyElementSnapshot(element, snapshot);
+    EXPECT_EQ(element.GetParam<float>(audio, Saved::Gain), 0);
+    automate(-6);
+    ApplyElementState(element, record);
+    EXPECT_EQ(element.GetParam<float>(audio, Saved::Gain), 0);
+
+    automate(-9);
+    const auto automated = CaptureElementSnapshot(element);
+    ApplyElementSnapshot(element, snapshot);
+    ApplyElementSnapshot(element, automated);
+    EXPECT_EQ(element.GetParam<float>(audio, Saved::Gain), -9);
 }
 
 TEST_F(ElementState, KeepsSomeParametersInTheSettings) {

@@ -107,25 +107,25 @@ TEST_F(ReverbTest, RespondsLikeThePlainModel) {
         Settings settings;
     } const cases[] = {{48000, {}}, {44100, {}}, {16000, smallest}};
 
-    const bool canUseEightLanes = DSP::Valdor::useEightLanes;
-    for (const bool eightLanes : {false, true}) {
-        DSP::Valdor::useEightLanes = eightLanes && canUseEightLanes;
+    const int widestLanes = DSP::Valdor::widestLanes;
+    for (const int lanes : {4, 8, 16}) {
+        DSP::Valdor::widestLanes = std::min(lanes, widestLanes);
         for (std::size_t c = 0; c < std::size(cases); ++c) {
             const auto reverb = Make(cases[c].settings, cases[c].sampleRate);
             auto signal = MakeImpulse(unsigned(expected[c][0].size()) * groupSize);
-            Process(*reverb, signal, eightLanes ? 1000 : 37);
+            Process(*reverb, signal, lanes == 4 ? 37 : 1000);
             for (std::size_t channel = 0; channel < 2; ++channel)
                 for (std::size_t group = 0; group < expected[c][channel].size(); ++group) {
                     double sum = 0;
                     for (unsigned i = 0; i < groupSize; ++i)
                         sum += double(signal[channel][group * groupSize + i]) * (i + 1);
                     ASSERT_NEAR(sum, expected[c][channel][group], 0.03)
-                        << "case " << c << ", channel " << channel << ", group " << group << ", eight lanes "
-                        << eightLanes;
+                        << "case " << c << ", channel " << channel << ", group " << group << ", lanes "
+                        << lanes;
                 }
         }
     }
-    DSP::Valdor::useEightLanes = canUseEightLanes;
+    DSP::Valdor::widestLanes = widestLanes;
 }
 
 TEST_F(ReverbTest, DecaysInTheTimeAskedFor) {

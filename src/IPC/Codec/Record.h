@@ -1,0 +1,243 @@
+// Records that travel as MessagePack maps: one list of fields says how each is written and read.
+#pragma once
+
+#include "IPC/Codec/MsgpackWriter.h"
+#include "VyxBase/Util/VyxUUID.h"
+
+#include <msgpack.hpp>
+
+#include <algorithm>
+#include <array>
+#include <map>
+#include <optional>
+#include <tuple>
+#include <vector>
+
+namespace IPC {
+
+template <typename Member, typename Record>
+struct Field {
+    std::string_view key;
+    Member Record::*member;
+};
+
+// The fields in the order of writing; specialised for each record.
+template <typename Record>
+inline constexpr std::nullptr_t fieldsOf = nullptr;
+
+template <typename T>
+concept IsRecord = !std::is_same_v<decltype(fieldsOf<T>), const std::nullptr_t>;
+
+// How values of one type are written and read. Read throws for what is of another type or out of range.
+template <typename T>
+struct ValueCodec;
+
+template <typename T>
+requires std::is_arithmetic_v<T>
+
+struct ValueCodec<T> {
+    static void Write(MsgpackWriter& writer, T value) {
+        if constexpr (std::is_same_v<T, bool>)
+            writer.WriteBool(value);
+        else if constexpr (std::is_same_v<T, float>)
+            writer.WriteFloat(value);
+        else if constexpr (std::is_signed_v<T>)
+            writer.WriteSigned(value);
+        else
+            writer.WriteUnsigned(value);
+    }
+
+    static void Read(const msgpack::object& object, T& value) { value = object.as<T>(); }
+};
+
+template <>
+struct ValueCodec<String> {
+    static void Write(MsgpackWriter& writer, const String& value) { writer.WriteText(value.GetView()); }
+
+    static void Read(const msgpack::object& object, String& value) {
+        value = String(object.as<std::string>());
+    }
+};
+
+template <>
+struct ValueCodec<Bytes> {
+    static void Write(MsgpackWriter& writer, const Bytes& value) { writer.WriteBytes(value); }
+
+    static void Read(const msgpack::object& object, Bytes& value) {
+        const auto text = object.as<std::string_view>();
+        value.assign(text.begin(), text.end());
+    }
+};
+
+template <>
+struct ValueCodec<Util::VyxUUID> {
+    static void Write(MsgpackWriter& writer, const Util::VyxUUID& value) { writer.WriteBytes(value.bytes); }
+
+    // What isn't one becomes one that nobody has.
+    static void Read(const msgpack::object& object, Util::VyxUUID& value) {
+        Bytes bytes;
+        ValueCodec<Bytes>::Read(object, bytes);
+        value = Util::VyxUUID::FromBytes(bytes);
+    }
+};
+
+template <typename T>
+struct ValueCodec<std::optional<T>> {
+    static void Write(MsgpackWriter& writer, const std::optional<T>& value) {
+        if (value)
+            ValueCodec<T>::Write(writer, *value);
+        else
+            writer.WriteNil();
+    }
+
+    static void Read(const msgpack::object& object, std::optional<T>& value) {
+        value.reset();
+        if (!object.is_nil())
+            ValueCodec<T>::Read(object, value.emplace());
+    }
+};
+
+inline const msgpack::object_array& GetArray(const msgpack::object& object) {
+    if (object.type != msgpack::type::ARRAY)
+        throw msgpack::type_error();
+    return object.via.array;
+}
+
+inline const msgpack::object_map& GetMap(const msgpack::object& object) {
+    if (object.type != msgpack::type::MAP)
+        throw msgpack::type_error();
+    return object.via.map;
+}
+
+template <typename T, std::size_t size>
+struct ValueCodec<std::array<T, size>> {
+    static void Write(MsgpackWriter& writer, const std::array<T, size>& values) {
+        writer.WriteArrayHeader(size);
+        for (const T& value : values)
+            ValueCodec<T>::Write(writer, value);
+    }
+
+    // May be shorter.
+    static void Read(const msgpack::object& object, std::array<T, size>& values) {
+        const auto& array = GetArray(object);
+        if (array.size > size)
+            throw msgpack::type_error();
+        for (std::size_t i = 0; i < array.size; ++i)
+            ValueCodec<T>::Read(array.ptr[i], values[i]);
+    }
+};
+
+template <typename T>
+struct ValueCodec<std::vector<T>> {
+    static void Write(MsgpackWriter& writer, const std::vector<T>& values) {
+        writer.WriteArrayHeader(values.size());
+        for (const T& value : values)
+            ValueCodec<T>::Write(writer, value);
+    }
+
+    static void Read(const msgpack::object& object, std::vector<T>& values) {
+        const auto& array = GetArray(object);
+        values.resize(array.size);
+        for (std::size_t i = 0; i < array.size; ++i)
+            ValueCodec<T>::Read(array.ptr[i], values[i]);
+    }
+};
+
+template <typename T>
+struct ValueCodec<std::map<std::uint32_t, T>> {
+    static void Write(MsgpackWriter& writer, const std::map<std::uint32_t, T>& values) {
+        writer.WriteMapHeader(values.size());
+        for (const auto& [key, value] : values) {
+            writer.WriteUnsigned(key);
+            ValueCodec<T>::Write(writer, value);
+        }
+    }
+
+    // Of equal keys, the last one counts.
+    static void Read(const msgpack::object& object, std::map<std::uint32_t, T>& values) {
+        const auto& map = GetMap(object);
+        values.clear();
+        for (std::size_t i = 0; i < map.size; ++i) {
+            T value{};
+            ValueCodec<T>::Read(map.ptr[i].val, value);
+            values.insert_or_assign(map.ptr[i].key.as<std::uint32_t>(), std::move(value));
+        }
+    }
+};
+
+template <typename T>
+requires IsRecord<T>
+
+struct ValueCodec<T> {
+    static void Write(MsgpackWriter& writer, const T& record) {
+        writer.WriteMapHeader(std::tuple_size_v<std::remove_const_t<decltype(fieldsOf<T>)>>);
+        ForEachField([&](const auto& field) {
+            writer.WriteText(field.key);
+            ValueCodec<MemberOf<decltype(field)>>::Write(writer, record.*field.member);
+        });
+    }
+
+    // Other keys are skipped, and fields without a key stay as they are.
+    static void Read(const msgpack::object& object, T& record) {
+        const auto& map = GetMap(object);
+        ForEachField([&](const auto& field) {
+            auto& member = record.*field.member;
+            using Member = MemberOf<decltype(field)>;
+            if (const auto* const value = Find(map, field.key))
+                ValueCodec<Member>::Read(*value, member);
+            else if constexpr (std::is_same_v<Member, Util::VyxUUID>)
+                member = Util::VyxUUID::MakeRandom();
+        });
+    }
+
+private:
+    template <typename FieldReference>
+    using MemberOf = std::remove_cvref_t<decltype(std::declval<T>().*std::declval<FieldReference>().member)>;
+
+    template <typename Function>
+    static void ForEachField(const Function& function) {
+        std::apply([&](const auto&... fields) { (function(fields), ...); }, fieldsOf<T>);
+    }
+
+    // The first of its name.
+    static const msgpack::object* Find(const msgpack::object_map& map, std::string_view key) {
+        const std::span entries(map.ptr, map.size);
+        const auto found = std::ranges::find_if(entries, [key](const msgpack::object_kv& entry) {
+            return (entry.key.type == msgpack::type::STR || entry.key.type == msgpack::type::BIN) &&
+                   entry.key.as<std::string_view>() == key;
+        });
+        return found == entries.end() ? nullptr : &found->val;
+    }
+};
+
+template <typename T>
+Bytes Encode(const T& value) {
+    MsgpackWriter writer;
+    ValueCodec<T>::Write(writer, value);
+    return writer.Take();
+}
+
+// Reads the first object of the bytes with the function, which may throw. False for anything malformed.
+template <typename Function>
+bool ReadMsgpack(BytesView bytes, const Function& read) {
+    const msgpack::unpack_limit limit(bytes.size(), bytes.size()); // counts that the bytes can't hold
+    const auto refersToBytes = [](msgpack::type::object_type, std::size_t, void*) { return true; };
+    try {
+        const auto handle = msgpack::unpack(reinterpret_cast<const char*>(bytes.data()), bytes.size(),
+                                            refersToBytes, nullptr, limit);
+        read(handle.get());
+        return true;
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+template <typename T>
+std::optional<T> Decode(BytesView bytes) {
+    T value{};
+    if (!ReadMsgpack(bytes, [&](const msgpack::object& object) { ValueCodec<T>::Read(object, value); }))
+        return {};
+    return value;
+}
+
+} // namespace IPC

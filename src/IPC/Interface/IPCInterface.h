@@ -1,0 +1,80 @@
+// An instance's endpoint among the others: what it publishes, what it mirrors, and who its partners are.
+#pragma once
+
+#include "IPC/MessageClient.h"
+#include "VyxBase/Util/Types.h"
+#include "VyxBase/Util/VyxUUID.h"
+
+#include <memory>
+#include <optional>
+
+namespace Controller {
+class KeyValueCoding;
+}
+
+namespace RemoteKVC {
+
+class Publisher;
+class Subscriber;
+
+// Works without a channel too: then there are no partners. [main thread]
+class IPCInterface : public Trackable, public noncopyable {
+public:
+    // Whether another instance counts as a partner.
+    using AcceptPublisher = std::function<bool(IPCInterface&, const Util::VyxUUID&)>;
+
+    struct ConnectedPublisher {
+        Util::VyxUUID uuid;
+        String name;
+
+        friend bool operator==(const ConnectedPublisher&, const ConnectedPublisher&) = default;
+    };
+
+    // Publishes the map's items. Partners give their names under the first of the paths that they have.
+    IPCInterface(std::shared_ptr<Controller::KeyValueCoding> kvc,
+                 std::shared_ptr<IPC::MessageClientInterface> client, std::vector<String> partnerNamePaths,
+                 AcceptPublisher accept);
+    ~IPCInterface();
+
+    // Starts publishing afresh, under the same UUID where no other instance has taken it.
+    void recreatePublisher();
+
+    // The partners that have a name, in the order of their UUIDs.
+    std::vector<ConnectedPublisher> getConnectedPublishers();
+    // Whether one instance is among them, without asking the others.
+    bool isConnectedPublisher(const Util::VyxUUID& uuid);
+
+    // Between these, the partners' names are followed. Calls are counted.
+    void startObservingPublishers();
+    void stopObservingPublishers();
+
+    // While observed: after any change of the partners or their names.
+    Connectable<>& GetPublishersChangedSignal() { return publishersChanged; }
+
+    Publisher& GetPublisher() { return *publisher; }
+
+    // Key-value coding of the partners' items too.
+    Subscriber& GetSubscriber() { return *subscriber; }
+
+private:
+    struct WatchedName;
+
+    void updateConnectedPublishers();
+    void WatchNames();
+    void WatchName(const Util::VyxUUID& uuid);
+    std::optional<String> GetPartnerName(const Util::VyxUUID& uuid);
+
+    Signal<> publishersChanged;
+    const std::shared_ptr<Controller::KeyValueCoding> keyValueCoding;
+    const std::shared_ptr<IPC::MessageClientInterface> messageClient;
+    const AcceptPublisher acceptPublisher;
+    const std::vector<String> namePaths;
+    std::shared_ptr<Publisher> publisher;
+    std::shared_ptr<Subscriber> subscriber;
+    std::vector<WatchedName> watchedNames; // empty while nobody observes
+    unsigned observerCount = 0;
+    bool isUpdating = false;
+    bool updateAgain = false;
+};
+
+} // namespace RemoteKVC

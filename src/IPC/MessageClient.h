@@ -1,0 +1,47 @@
+// The channel between plug-in instances: named messages that reach every other instance at once.
+#pragma once
+
+#include "VyxBase/Util/Signal.h"
+#include "VyxBase/Util/String.h"
+
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <vector>
+
+class DestructorObserver;
+
+namespace IPC {
+
+using Bytes = std::vector<std::uint8_t>;
+using BytesView = std::span<const std::uint8_t>;
+
+// Tells instances apart as long as the user's session lasts; 0 is none.
+using ClientID = std::uint32_t;
+
+// Handlers run inside the sender's Send, those of answers too, and may send and register themselves.
+// [main thread]
+class MessageClientInterface {
+public:
+    // The payload is valid only during the call.
+    using MessageHandler = std::function<void(BytesView payload, ClientID sender)>;
+
+    virtual ~MessageClientInterface() = default;
+
+    // Returns when every instance that responds has handled the message. False when there is no channel.
+    virtual bool Send(const String& name, BytesView payload) = 0;
+    virtual bool Send(const String& name, const String& text) = 0;
+
+    // Ends with the owner. The first handler of a name stays, a later one is dropped.
+    virtual void RegisterMessageHandler(String name, DestructorObserver* owner, MessageHandler handler) = 0;
+    virtual void UnregisterMessageHandler(const String& name) = 0;
+
+    virtual ClientID GetID() const = 0;
+
+    // Emitted when another instance has left, however it ended.
+    virtual Connectable<ClientID>& GetClientLeftSignal() = 0;
+    // Emitted when an instance responds that didn't for a while, and may have missed messages.
+    virtual Connectable<ClientID>& GetClientAnswersAgainSignal() = 0;
+};
+
+} // namespace IPC

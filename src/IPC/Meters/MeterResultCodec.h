@@ -1,0 +1,15 @@
+// The bytes of meter results.
+#pragma once
+
+#include "IPC/MessageClient.h"
+
+namespace RemoteKVC {
+
+// For the result types that instances exchange. Of the common part only a data stream's time travels.
+// Malformed bytes give a result as newly made.
+template <typename Result>
+IPC::Bytes EncodeResult(const Result& result);
+template <typename Result>
+Result DecodeResult(IPC::BytesView bytes);
+
+} // namespace RemoteKVC

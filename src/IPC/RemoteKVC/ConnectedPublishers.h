@@ -1,0 +1,14 @@
+// Asks who is there.
+#pragma once
+
+#include "IPC/MessageClient.h"
+#include "VyxBase/Util/VyxUUID.h"
+
+#include <map>
+
+namespace RemoteKVC {
+
+// The other instances' publishers that answer at once, each with the client it speaks through.
+std::map<Util::VyxUUID, IPC::ClientID> GetConnectedPublisherUUIDs(IPC::MessageClientInterface& messageClient);
+
+} // namespace RemoteKVC

@@ -1,0 +1,313 @@
+#include "IPC/RemoteKVC/Subscriber.h"
+
+#include "Controller/BoolParam.h"
+#include "Controller/EnumParam.h"
+#include "Controller/FloatParam.h"
+#include "IPC/Params/RemoteParamSubscriber.h"
+#include "IPC/Params/StringParamSubscriber.h"
+#include "IPC/RemoteKVC/ConnectedPublishers.h"
+#include "IPC/RemoteKVC/Messages.h"
+#include "IPC/RemoteKVC/RemoteItem.h"
+
+namespace RemoteKVC {
+
+namespace {
+
+constexpr auto refreshInterval = std::chrono::minutes(1);
+
+// Doesn't keep the subscriber alive.
+class Connection final : public SubscriberDelegate::SubscriptionConnection {
+public:
+    Connection(std::weak_ptr<Subscriber> owner, RemoteItem remoteItem)
+        : subscriber(std::move(owner)), item(std::move(remoteItem)) {}
+
+    std::optional<Bytes> GetRemoteValue() override {
+        const auto alive = subscriber.lock();
+        return alive ? item.getRaw() : std::nullopt;
+    }
+
+    bool SetRemoteValue(BytesView value) override {
+        const auto alive = subscriber.lock();
+        return alive && item.setRaw(value);
+    }
+
+private:
+    const std::weak_ptr<Subscriber> subscriber;
+    const RemoteItem item;
+};
+
+} // namespace
+
+struct Subscriber::Subscription {
+    String typeName;
+    std::shared_ptr<SubscriberDelegate::SubscriptionData> data;
+    Controller::KVCAny value;
+    std::shared_ptr<SubscriberDelegate::SubscriptionConnection> connection; // while the publisher is there
+    unsigned useCount = 0;
+};
+
+// Remote key paths contain dots, so that each is one key here.
+class Subscriber::SubscriptionsForSinglePublisher final : public Controller::KeyValueCoding {
+public:
+    Controller::KVCAny ValueForKey(std::string_view key) override { return ValueForKeyPath(key); }
+
+    Controller::KVCAny ValueForKeyPath(std::string_view path) override {
+        const auto found = subscriptions.find(path);
+        return found == subscriptions.end() ? Controller::KVCAny() : found->second->value;
+    }
+
+    std::set<String> GetKeys() const override {
+        std::set<String> keys;
+        for (const auto& [path, subscription] : subscriptions)
+            keys.insert(path);
+        return keys;
+    }
+
+    std::shared_ptr<Subscription> Find(const String& kvcPath) const {
+        const auto found = subscriptions.find(kvcPath);
+        return found == subscriptions.end() ? nullptr : found->second;
+    }
+
+    std::map<String, std::shared_ptr<Subscription>, std::less<>> subscriptions;
+    bool active = true; // while the publisher is there
+};
+
+Subscriber::Subscriber(std::shared_ptr<IPC::MessageClientInterface> client)
+    : messageClient(std::move(client)) {
+    TakeCensus();
+    RegisterHandlers();
+    publisherConnectionChanged.Connect(tracker, [this](const Util::VyxUUID& publisher, bool present) {
+        SetPublisherPresent(publisher, present);
+    });
+    RegisterParameterDelegates();
+}
+
+Subscriber::~Subscriber() {
+    for (const auto& [uuidText, publisher] : publishers)
+        for (const auto& [path, subscription] : publisher->subscriptions)
+            if (subscription->connection)
+                RemoteItem{messageClient.get(), Util::VyxUUID::FromText(uuidText), path,
+                           subscription->typeName}
+                    .sendUnsubscribe();
+}
+
+void Subscriber::RegisterParameterDelegates() {
+    using namespace Controller;
+    registerDelegate("bool", std::make_shared<BoolParamSubscriber>(), typeid(BoolParam), typeid(bool));
+    registerDelegate("float", std::make_shared<FloatParamSubscriber>(), typeid(FloatParam), typeid(float));
+    registerDelegate("enum", std::make_shared<EnumParamSubscriber>(), typeid(EnumParam), typeid(unsigned));
+    registerDelegate("string", std::make_shared<StringParamSubscriber>(), typeid(Param<String>),
+                     typeid(String));
+}
+
+void Subscriber::registerDelegate(String typeName, std::shared_ptr<SubscriberDelegate> delegate,
+                                  std::type_index type, std::optional<std::type_index> valueType) {
+    const DelegateEntry entry{std::move(typeName), std::move(delegate)};
+    delegatesByType.insert_or_assign(type, entry);
+    if (valueType)
+        delegatesByValueType.insert_or_assign(*valueType, entry);
+}
+
+void Subscriber::TakeCensus() {
+    connectedPublishers.clear(); // beforehand, since publishers may announce themselves meanwhile
+    for (const auto& [publisher, client] : GetConnectedPublisherUUIDs(*messageClient)) {
+        connectedPublishers.insert(publisher);
+        announcedUUIDs[client] = publisher;
+    }
+    lastPublisherRefresh = std::chrono::steady_clock::now();
+}
+
+std::set<Util::VyxUUID> Subscriber::RefreshConnectedPublishers() {
+    if (std::chrono::steady_clock::now() - lastPublisherRefresh >= refreshInterval)
+        TakeCensus();
+    return connectedPublishers;
+}
+
+void Subscriber::RegisterHandlers() {
+    HandleMessage<UUIDMsg>(
+        *messageClient, MessageName::hello, handlerOwner,
+        [this](const UUIDMsg& message, IPC::ClientID client) { OnHello(message.uuid, client); });
+    HandleMessage<UUIDMsg>(
+        *messageClient, MessageName::goodbye, handlerOwner,
+        [this](const UUIDMsg& message, IPC::ClientID client) { OnGoodbye(message.uuid, client); });
+    HandleMessage<UUIDChangedMsg>(*messageClient, MessageName::uuidChanged, handlerOwner,
+                                  [this](const UUIDChangedMsg& message, IPC::ClientID client) {
+                                      OnUUIDChanged(message.oldUUID, message.newUUID, client);
+                                  });
+    HandleMessage<EventMsg>(*messageClient, MessageName::event, handlerOwner,
+                            [this](const EventMsg& message, IPC::ClientID) { OnEvent(message); });
+    messageClient->GetClientLeftSignal().Connect(tracker,
+                                                 [this](IPC::ClientID client) { OnClientLeft(client); });
+    messageClient->GetClientAnswersAgainSignal().Connect(tracker, [this](IPC::ClientID) {
+        TakeCensus();
+        connectedPublishersChanged();
+    });
+}
+
+void Subscriber::OnHello(const Util::VyxUUID& publisher, IPC::ClientID client) {
+    announcedUUIDs[client] = publisher;
+    connectedPublishers.insert(publisher);
+    publisherConnectionChanged(publisher, true);
+    connectedPublishersChanged();
+}
+
+void Subscriber::OnGoodbye(const Util::VyxUUID& publisher, IPC::ClientID client) {
+    announcedUUIDs.erase(client);
+    connectedPublishers.erase(publisher);
+    publisherConnectionChanged(publisher, false);
+    connectedPublishersChanged();
+}
+
+void Subscriber::OnUUIDChanged(const Util::VyxUUID& oldUUID, const Util::VyxUUID& newUUID,
+                               IPC::ClientID client) {
+    announcedUUIDs[client] = newUUID;
+    connectedPublishers.erase(oldUUID);
+    connectedPublishers.insert(newUUID);
+    publisherConnectionChanged(oldUUID, false);
+    publisherConnectionChanged(newUUID, true);
+    connectedPublishersChanged();
+}
+
+// A process that was killed hasn't said goodbye.
+void Subscriber::OnClientLeft(IPC::ClientID client) {
+    if (const auto announced = announcedUUIDs.find(client); announced != announcedUUIDs.end())
+        OnGoodbye(Util::VyxUUID(announced->second), client);
+}
+
+void Subscriber::OnEvent(const EventMsg& event) {
+    const auto publisher = publishers.find(event.publisherUUID.ToString());
+    if (publisher == publishers.end() || !publisher->second->active)
+        return;
+    const auto subscription = publisher->second->Find(event.kvcPath);
+    if (!subscription || !subscription->connection)
+        return;
+    const auto data = subscription->data; // a receiver may release the last handle
+    data->OnEvent(event.eventData);
+}
+
+void Subscriber::SetPublisherPresent(const Util::VyxUUID& publisher, bool present) {
+    const auto found = publishers.find(publisher.ToString());
+    if (found == publishers.end() || std::exchange(found->second->active, present) == present)
+        return;
+    const auto subscriptions = found->second;
+    for (const String& path : subscriptions->GetKeys()) {
+        const auto subscription = subscriptions->Find(path);
+        if (!subscription || (subscription->connection != nullptr) == present)
+            continue;
+        if (present) {
+            Reconnect(publisher, path);
+        } else {
+            subscription->data->Disconnect();
+            subscription->connection.reset();
+        }
+    }
+}
+
+void Subscriber::Reconnect(const Util::VyxUUID& publisher, const String& kvcPath) {
+    const auto subscription = publishers.at(publisher.ToString())->Find(kvcPath);
+    auto renewed = createSubscriptionConnection(publisher, kvcPath, subscription->typeName);
+    if (!renewed)
+        return;
+    if (subscription->useCount == 0) { // released meanwhile
+        RemoteItem{messageClient.get(), publisher, kvcPath, subscription->typeName}.sendUnsubscribe();
+        return;
+    }
+    subscription->connection = renewed->connection;
+    subscription->data->Reconnect(std::move(renewed->connection), renewed->metaData);
+}
+
+Subscriber::SubscriptionHandle Subscriber::subscribeToRemote(const Util::VyxUUID& publisher,
+                                                             const String& kvcPath, std::type_index type) {
+    const auto entry = delegatesByType.find(type);
+    if (entry == delegatesByType.end())
+        return {};
+    const auto subscriptions = GetSubscriptionsFor(publisher);
+    if (!subscriptions || !subscriptions->active)
+        return {};
+    auto subscription = subscriptions->Find(kvcPath);
+    if (!subscription)
+        subscription = Subscribe(publisher, kvcPath, entry->second);
+    if (!subscription || subscription->typeName != entry->second.typeName)
+        return {};
+    ++subscription->useCount;
+    return MakeHandle(publisher, kvcPath);
+}
+
+// Null for a publisher that isn't there and never was.
+std::shared_ptr<Subscriber::SubscriptionsForSinglePublisher>
+Subscriber::GetSubscriptionsFor(const Util::VyxUUID& publisher) {
+    const String key = publisher.ToString();
+    if (!publishers.contains(key) && !RefreshConnectedPublishers().contains(publisher))
+        return {};
+    auto& subscriptions = publishers[key];
+    if (!subscriptions)
+        subscriptions = std::make_shared<SubscriptionsForSinglePublisher>();
+    return subscriptions;
+}
+
+std::shared_ptr<Subscriber::Subscription>
+Subscriber::Subscribe(const Util::VyxUUID& publisher, const String& kvcPath, const DelegateEntry& entry) {
+    auto made = createSubscriptionConnection(publisher, kvcPath, entry.typeName);
+    if (!made)
+        return {};
+    const auto subscription = std::make_shared<Subscription>();
+    subscription->typeName = entry.typeName;
+    subscription->connection = made->connection;
+    subscription->data = entry.delegate->CreateSubscriptionData(std::move(made->connection), made->metaData);
+    subscription->value = subscription->data->GetValue();
+    publishers.at(publisher.ToString())->subscriptions.insert_or_assign(kvcPath, subscription);
+    return subscription;
+}
+
+Subscriber::SubscriptionHandle Subscriber::MakeHandle(const Util::VyxUUID& publisher, const String& kvcPath) {
+    return std::make_unique<Util::ScopeGuard<std::function<void()>>>(
+        [weakSelf = std::weak_ptr(shared_from_this()), publisher, kvcPath] {
+            if (const auto self = weakSelf.lock())
+                self->Release(publisher, kvcPath);
+        });
+}
+
+void Subscriber::Release(const Util::VyxUUID& publisher, const String& kvcPath) {
+    const auto subscriptions = publishers.at(publisher.ToString());
+    const auto subscription = subscriptions->Find(kvcPath);
+    if (!subscription || --subscription->useCount > 0)
+        return;
+    subscriptions->subscriptions.erase(kvcPath);
+    if (subscription->connection)
+        RemoteItem{messageClient.get(), publisher, kvcPath, subscription->typeName}.sendUnsubscribe();
+}
+
+std::optional<Subscriber::NewConnection>
+Subscriber::createSubscriptionConnection(const Util::VyxUUID& publisher, const String& kvcPath,
+                                         const String& type) {
+    const std::weak_ptr self = shared_from_this();
+    const RemoteItem item{messageClient.get(), publisher, kvcPath, type};
+    auto metaData = item.subscribe();
+    if (!metaData)
+        return {};
+    return NewConnection{std::make_shared<Connection>(self, item), std::move(*metaData)};
+}
+
+Controller::KVCAny Subscriber::getAny(const Util::VyxUUID& publisher, const String& kvcPath,
+                                      std::type_index valueType) {
+    const auto entry = delegatesByValueType.find(valueType);
+    if (entry == delegatesByValueType.end())
+        return {};
+    const auto [typeName, delegate] = entry->second;
+    const auto value = RemoteItem{messageClient.get(), publisher, kvcPath, typeName}.getRaw();
+    return value ? delegate->DecodeValue(*value) : Controller::KVCAny();
+}
+
+Controller::KVCAny Subscriber::ValueForKey(std::string_view key) {
+    const auto found = publishers.find(key);
+    return found == publishers.end() ? Controller::KVCAny() : Controller::MakeKVCAny(found->second.get());
+}
+
+std::set<String> Subscriber::GetKeys() const {
+    std::set<String> keys;
+    for (const auto& [uuidText, subscriptions] : publishers)
+        keys.insert(uuidText);
+    return keys;
+}
+
+} // namespace RemoteKVC

@@ -1,0 +1,38 @@
+// What the shared-data library calls in its users.
+#pragma once
+
+#include "IPC/MessageClient.h"
+
+#include <optional>
+
+namespace SharedDataMux {
+
+// Told of the sources that come and go.
+class DataSink {
+public:
+    virtual void OnSourceAdded(std::uint32_t source) = 0;
+    virtual void OnSourceRemoved(std::uint32_t source) = 0;
+    // Its process was given up for a while.
+    virtual void OnSourceAnswersAgain(std::uint32_t source) = 0;
+
+protected:
+    ~DataSink() = default;
+};
+
+struct AudioData {
+    std::optional<std::uint64_t> time;
+    std::uint32_t frames;
+    const float* samples;
+};
+
+// Receives what the sources send that it has subscribed to.
+class DataSinkSubscriber {
+public:
+    virtual void OnMessageData(std::uint32_t source, const String& name, IPC::BytesView payload) = 0;
+    virtual void OnAudioData(std::uint32_t source, const AudioData& audio) = 0;
+
+protected:
+    ~DataSinkSubscriber() = default;
+};
+
+} // namespace SharedDataMux

@@ -1,0 +1,34 @@
+// The library through which instances exchange data. It belongs to another product and may be missing.
+#pragma once
+
+#include "SharedData/SharedDataFunctions.h"
+#include "VyxBase/Util/String.h"
+
+#include <optional>
+
+namespace SharedDataMux {
+
+// Null where the library doesn't have the function, or isn't there.
+struct Functions {
+    SharedData::CreateRegistry* createRegistry = nullptr;
+    SharedData::GetSources* getSources = nullptr;
+    SharedData::RegisterSource* registerSource = nullptr;
+    SharedData::UnregisterSource* unregisterSource = nullptr;
+    SharedData::RegisterSink* registerSink = nullptr;
+    SharedData::UnregisterSink* unregisterSink = nullptr;
+    SharedData::Subscribe* subscribe = nullptr;
+    SharedData::GetDataInput* getDataInput = nullptr;
+    SharedData::PostMessageData* postMessageData = nullptr;
+    SharedData::PostAudioData* postAudioData = nullptr;
+    SharedData::EnterMainThread* enterMainThread = nullptr;
+    SharedData::LeaveMainThread* leaveMainThread = nullptr;
+};
+
+// Loaded by the first call, for the rest of the process, from its usual place unless a path is given. [any
+// thread]
+const Functions& LoadBundle(const std::optional<String>& path = {});
+
+// Whether the library was found.
+bool IsBundleLoaded();
+
+} // namespace SharedDataMux

@@ -1,0 +1,122 @@
+#include "IPC/Transport/Registry.h"
+
+#include <cstdio>
+#include <cstdlib>
+#include <exception>
+
+namespace SharedDataMux {
+
+namespace {
+
+// An exception would go on through the library, into the instance that has sent the data.
+template <typename Function>
+void Guard(const Function& function) {
+    try {
+        function();
+    } catch (const std::exception& exception) {
+        std::fprintf(stderr, "Exception while receiving shared data: %s\n", exception.what());
+    } catch (...) {
+        std::fprintf(stderr, "Unknown exception while receiving shared data\n");
+    }
+}
+
+void SinkEventEntry(std::uint32_t source, std::int32_t event, void* context) {
+    auto* const sink = static_cast<DataSink*>(context);
+    if (!sink)
+        return;
+    Guard([&] {
+        switch (event) {
+        case SharedData::SourceAdded: sink->OnSourceAdded(source); break;
+        case SharedData::SourceRemoved: sink->OnSourceRemoved(source); break;
+        case SharedData::SourceAnswersAgain: sink->OnSourceAnswersAgain(source); break;
+        default: break;
+        }
+    });
+}
+
+void AudioEntry(std::uint32_t source, std::uint64_t time, std::int32_t hasTime, std::uint32_t,
+                std::uint32_t frames, const float* samples, void* context) {
+    auto* const subscriber = static_cast<DataSinkSubscriber*>(context);
+    if (!subscriber)
+        return;
+    Guard([&] {
+        subscriber->OnAudioData(source, {hasTime != 0 ? std::optional(time) : std::nullopt, frames, samples});
+    });
+}
+
+void SubscriptionEventEntry(std::uint32_t, std::int32_t, void*) {}
+
+void MessageEntry(std::uint32_t source, const char* name, const SharedData::Payload* payload, void* context) {
+    auto* const subscriber = static_cast<DataSinkSubscriber*>(context);
+    if (!subscriber)
+        return;
+    Guard([&] { subscriber->OnMessageData(source, name, {payload->data, payload->size}); });
+}
+
+} // namespace
+
+Registry::Registry(const String& name, std::uint32_t mode, const std::optional<String>& bundlePath)
+    : functions(LoadBundle(bundlePath)),
+      handle(functions.createRegistry ? functions.createRegistry(name.GetCString(), mode) : nullptr) {}
+
+std::optional<std::uint32_t> Registry::RegisterSource(std::uint32_t channelCount, float sampleRate) const {
+    std::uint32_t source = 0;
+    if (!handle || !functions.registerSource ||
+        functions.registerSource(handle, &source, channelCount, sampleRate) == 0)
+        return {};
+    return source;
+}
+
+void Registry::UnregisterSource(std::uint32_t source) const {
+    if (handle && functions.unregisterSource)
+        functions.unregisterSource(handle, source);
+}
+
+std::optional<std::uint32_t> Registry::RegisterSink(DataSink& sink) const {
+    std::uint32_t number = 0;
+    if (!handle || !functions.registerSink ||
+        functions.registerSink(handle, &SinkEventEntry, &sink, &number) == 0)
+        return {};
+    return number;
+}
+
+void Registry::UnregisterSink(std::uint32_t sink) const {
+    if (handle && functions.unregisterSink)
+        functions.unregisterSink(handle, sink);
+}
+
+std::vector<std::uint32_t> Registry::GetSources() const {
+    if (!handle || !functions.getSources)
+        return {};
+    std::uint32_t count = 0;
+    std::uint32_t* const sources = functions.getSources(handle, &std::malloc, &count);
+    const std::vector<std::uint32_t> copy(sources, sources + (sources ? count : 0));
+    std::free(sources);
+    return copy;
+}
+
+void Registry::Subscribe(std::uint32_t source, std::uint32_t sink, DataSinkSubscriber& subscriber) const {
+    if (handle && functions.subscribe)
+        functions.subscribe(handle, source, sink, &AudioEntry, &SubscriptionEventEntry, &MessageEntry,
+                            &subscriber);
+}
+
+void* Registry::GetDataInput(std::uint32_t source) const {
+    return handle && functions.getDataInput ? functions.getDataInput(handle, source) : nullptr;
+}
+
+void Registry::PostMessage(void* input, std::uint32_t source, const String& name,
+                           IPC::BytesView payload) const {
+    const SharedData::Payload bytes{payload.data(), payload.size()};
+    if (input && functions.postMessageData)
+        functions.postMessageData(handle, input, source, name.GetCString(), &bytes);
+}
+
+void Registry::PostAudio(void* input, std::uint32_t source, std::uint32_t channelCount,
+                         const AudioData& audio) const {
+    if (input && functions.postAudioData)
+        functions.postAudioData(handle, input, source, audio.time.value_or(0), audio.time.has_value(),
+                                channelCount, audio.frames, audio.samples);
+}
+
+} // namespace SharedDataMux

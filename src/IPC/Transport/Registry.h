@@ -1,0 +1,36 @@
+// One registry of the shared-data library, in which sources and sinks meet.
+#pragma once
+
+#include "IPC/Transport/DataSink.h"
+#include "IPC/Transport/Library.h"
+#include "VyxBase/Util/Types.h"
+
+namespace SharedDataMux {
+
+// What the library doesn't have, or refuses, is left out. [main thread]
+class Registry : public noncopyable {
+public:
+    // Loads the library when it is the process's first one.
+    Registry(const String& name, std::uint32_t mode, const std::optional<String>& bundlePath = {});
+
+    std::optional<std::uint32_t> RegisterSource(std::uint32_t channelCount, float sampleRate) const;
+    void UnregisterSource(std::uint32_t source) const;
+
+    std::optional<std::uint32_t> RegisterSink(DataSink& sink) const;
+    void UnregisterSink(std::uint32_t sink) const;
+
+    std::vector<std::uint32_t> GetSources() const;
+    void Subscribe(std::uint32_t source, std::uint32_t sink, DataSinkSubscriber& subscriber) const;
+
+    // The way in for what a source of one's own sends; null when there is none.
+    void* GetDataInput(std::uint32_t source) const;
+    void PostMessage(void* input, std::uint32_t source, const String& name, IPC::BytesView payload) const;
+    void PostAudio(void* input, std::uint32_t source, std::uint32_t channelCount,
+                   const AudioData& audio) const;
+
+private:
+    const Functions& functions;
+    void* const handle; // null when there is no registry
+};
+
+} // namespace SharedDataMux

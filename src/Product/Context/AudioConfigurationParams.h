@@ -1,0 +1,30 @@
+// Shows the current audio configuration as parameters.
+#pragma once
+
+#include "Controller/EnumParamMemory.h"
+#include "Controller/FloatParamMemory.h"
+
+namespace DSP {
+class DSPSetBase;
+}
+
+namespace OrvelReverb {
+
+// [UI thread]
+class AudioConfigurationParams {
+public:
+    explicit AudioConfigurationParams(const DSP::DSPSetBase& set);
+
+    // Follows the elements, which the host has configured anew.
+    void Update(const DSP::DSPSetBase& set);
+
+    Controller::FloatParam& GetSamplingRate() { return samplingRate; }
+
+    Controller::EnumParam& GetChannelConfig() { return channelConfig; }
+
+private:
+    Controller::FloatParamMemory samplingRate;
+    Controller::EnumParamMemory channelConfig; // by the host's code
+};
+
+} // namespace OrvelReverb

@@ -1,0 +1,43 @@
+// The elements that the reverb assistant changes.
+#include "DSP/Element/Element.h"
+#include "DSP/Element/Params/ElementDispatcherParamEnum.h"
+#include "Product/Context/OrvelReverbContext.h"
+#include "Product/DSP/DSPSet.h"
+
+namespace OrvelReverb {
+
+namespace {
+
+void ResetToDefaults(DSP::Element& element) {
+    element.BeginParamChanges();
+    const Util::ScopeGuard end([&element] { element.EndParamChanges(); });
+    for (const auto& [id, variant] : element.GetParamTable())
+        std::visit(
+            [&element, &name = id](const auto& param) {
+                if (param->GetInfo().flags != DSP::ParamPersistence::Settings)
+                    element.SetParamByName(DSP::ElementThreadID::UI, name, param->GetDefault());
+            },
+            variant);
+    const std::vector<std::uint8_t> zeros(element.GetExtraStateSize());
+    if (!zeros.empty())
+        element.ApplyExtraState(zeros);
+}
+
+} // namespace
+
+void OrvelReverbContext::BackupAssistantElements() {
+    for (const char* name : {"Reverb", "PreEqualizer", "PostEqualizer", "OutputElement"})
+        assistantBackup[name] = DSP::CaptureElementSnapshot(*set->GetElement(name));
+}
+
+void OrvelReverbContext::ResetAssistantElements() {
+    for (const char* name : {"PreEqualizer", "PostEqualizer", "Reverb"})
+        ResetToDefaults(*set->GetElement(name));
+}
+
+void OrvelReverbContext::RestoreAssistantElements() {
+    for (const auto& [name, snapshot] : assistantBackup)
+        DSP::ApplyElementSnapshot(*set->GetElement(name), snapshot);
+}
+
+} // namespace OrvelReverb

@@ -1,0 +1,78 @@
+// The product's share of the state that a host keeps in its project.
+#include "Controller/SerializedParamsHolder.h"
+#include "IPC/Interface/IPCInterface.h"
+#include "IPC/RemoteKVC/Publisher.h"
+#include "Product/Context/MaskingSource.h"
+#include "Product/Context/OrvelReverbContext.h"
+#include "Product/Context/PresetLibrary.h"
+#include "Product/Context/PresetRecord.h"
+
+namespace OrvelReverb {
+
+namespace {
+
+constexpr const char* presetKey = "Current Preset";
+constexpr const char* identityKey = "PluginUUID";
+constexpr const char* sourceKey = "SourcePluginUUID";
+constexpr const char* hasSourceKey = "AreWeSubscribingToAnyone";
+
+void ApplyGroup(Controller::SerializedParamsHolder* group, const Util::TypedDictionary& state) {
+    if (const auto* const saved = group ? state.GetDictionary(group->GetName().GetView()) : nullptr)
+        group->SetValues(*saved);
+}
+
+} // namespace
+
+// Hosts ask for the size of the state all the time: nothing here may take long.
+Util::TypedDictionary OrvelReverbContext::GetState() {
+    Util::TypedDictionary state;
+    for (auto* const group : {globalUI.get(), assistant.get()})
+        if (group)
+            state[group->GetName()] = group->GetValues();
+    if (const auto preset = presets ? presets->GetCurrentPreset() : std::nullopt)
+        state[presetKey] = EncodePresetRecord(*preset);
+    if (ipcInterface)
+        state[identityKey] = ipcInterface->GetPublisher().GetUUID().ToString();
+    const String source = maskingSource ? maskingSource->GetSavedSelection() : "";
+    state[sourceKey] = source;
+    state[hasSourceKey] = !source.IsEmpty();
+    return state;
+}
+
+Util::TypedDictionary OrvelReverbContext::GetAltState() {
+    Util::TypedDictionary state;
+    for (const auto* const group : {globalUI.get(), assistant.get()})
+        if (group)
+            state[group->GetName()] = group->GetDefaults();
+    return state;
+}
+
+void OrvelReverbContext::ApplyState(const Util::TypedDictionary& state) {
+    ApplyGroup(globalUI.get(), state);
+    if (presets) {
+        const auto* const record = state.GetBytes(presetKey);
+        presets->RestoreCurrentPreset(record ? DecodePresetRecord(*record) : std::nullopt);
+    }
+    ApplyGroup(assistant.get(), state);
+}
+
+void OrvelReverbContext::SetState(const Util::TypedDictionary& state) {
+    ApplyState(state);
+    if (!ipcInterface)
+        return;
+    if (const auto identity = state.GetString(identityKey)) {
+        // Stays as it is when another instance has that identity, such as the one this is a copy of.
+        ipcInterface->GetPublisher().ChangeUUID(Util::VyxUUID::FromText(*identity));
+        isRepublishingPending = true;
+    }
+    const auto source = state.GetString(sourceKey);
+    if (state.GetBool(hasSourceKey).value_or(false) && source && !source->IsEmpty())
+        maskingSource->GetSelection().Set(*source);
+}
+
+void OrvelReverbContext::SetAltState(const Util::TypedDictionary& state) {
+    ApplyState(state);
+    UpdatePluginName();
+}
+
+} // namespace OrvelReverb

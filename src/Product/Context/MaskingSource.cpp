@@ -1,0 +1,115 @@
+#include "Product/Context/MaskingSource.h"
+
+#include "Controller/BoolParam.h"
+#include "Controller/ParamMemoryStorage.h"
+#include "DSP/Element/ElementHost.h"
+#include "IPC/Meters/PowerSpectrumReceiver.h"
+#include "Product/DSP/DSPSet.h"
+#include "VyxBase/Util/CriticalSection.h"
+
+#include <algorithm>
+#include <mutex>
+
+namespace OrvelReverb {
+
+namespace {
+
+// Where the maker's products publish their spectrum.
+constexpr const char* spectrumPaths[] = {"meter.Masking Meter Wrapper.Power Spectrum Stream",
+                                         "meter.Power Spectrum.Power Spectrum Stream",
+                                         "maskingmeter.powerSpectrum"};
+
+} // namespace
+
+MaskingSource::MaskingSource(const std::shared_ptr<RemoteKVC::IPCInterface>& usedInterface, DSPSet& elements,
+                             Controller::BoolParam& drySwitch)
+    : ipcInterface(usedInterface),
+      set(elements),
+      selection(Controller::MakeParamMemoryStorage(String(""))),
+      choices(Controller::MakeParamMemoryStorage(std::vector<RemotePluginSelection>())),
+      connection(usedInterface) {
+    RenewReceiver();
+    selection.GetValueSignal().Connect(
+        *this, [this, &drySwitch](const String& identifier) { OnSelected(identifier, drySwitch); });
+    connection.GetWillChangeSignal().Connect(&MaskingSource::Unsubscribe, this);
+    connection.GetValueSignal().Connect(&MaskingSource::SubscribeToRemotePowerSpectrum, this);
+    ipcInterface->GetPublishersChangedSignal().Connect(&MaskingSource::updateRemotePluginChoices, this);
+    updateRemotePluginChoices();
+}
+
+MaskingSource::~MaskingSource() { Unsubscribe(); }
+
+String MaskingSource::GetSavedSelection() const {
+    if (selection.GetValue() == dryVsWet)
+        return dryVsWet;
+    const auto& target = connection.GetTarget();
+    return target && !target->IsNull() ? target->ToString() : "";
+}
+
+void MaskingSource::OnSelected(const String& identifier, Controller::BoolParam& drySwitch) {
+    const bool isDry = identifier == dryVsWet;
+    connection.SetTarget(isDry ? std::nullopt : std::optional(Util::VyxUUID::FromText(identifier)));
+    connection.updateConnection();
+    drySwitch.Set(isDry);
+}
+
+void MaskingSource::updateRemotePluginChoices() {
+    std::vector<RemotePluginSelection> found;
+    for (const auto& partner : ipcInterface->getConnectedPublishers())
+        found.push_back({partner.uuid.ToString(), partner.name});
+    std::ranges::sort(found, std::less(), [](const auto& choice) { return choice.name.ToLower(); });
+    found.insert(found.begin(), {dryVsWet, "Dry vs. Wet"});
+    choices.Set(std::move(found));
+}
+
+void MaskingSource::OnEditorOpened() {
+    isEditorOpen = true;
+    ipcInterface->startObservingPublishers();
+    SubscribeToRemotePowerSpectrum();
+}
+
+void MaskingSource::OnEditorClosed() {
+    isEditorOpen = false;
+    ipcInterface->stopObservingPublishers();
+    Unsubscribe();
+}
+
+void MaskingSource::OnAudioConfigurationChanged() {
+    Unsubscribe();
+    RenewReceiver();
+    SubscribeToRemotePowerSpectrum();
+}
+
+// The audio thread reads from the former one until it is replaced, and must not be the one to free it.
+void MaskingSource::RenewReceiver() {
+    const auto former = set.GetPowerSpectrumReceiver();
+    auto receiver = std::make_shared<IPC::PowerSpectrumReceiver>();
+    const std::lock_guard lock(*set.GetHost()->GetProcessingLock());
+    set.SetPowerSpectrumReceiver(std::move(receiver));
+}
+
+void MaskingSource::SubscribeToRemotePowerSpectrum() {
+    Unsubscribe();
+    const auto peer = connection.GetValue();
+    if (!isEditorOpen || !peer)
+        return;
+    for (const char* path : spectrumPaths) {
+        auto found = connection.Subscribe({RemoteKVC::IPCSubscription::Kind::PowerSpectrum, path});
+        // Meanwhile the peer may have left, and this have been called anew.
+        if (connection.GetValue() != peer)
+            return;
+        if (!found)
+            continue;
+        subscription = std::move(found);
+        set.GetPowerSpectrumReceiver()->Attach(*peer,
+                                               *subscription->Get<IPC::PowerSpectrumReceiver::Provider>());
+        return;
+    }
+}
+
+void MaskingSource::Unsubscribe() {
+    set.GetPowerSpectrumReceiver()->Detach();
+    subscription.reset();
+}
+
+} // namespace OrvelReverb

@@ -1,0 +1,63 @@
+// What masking is measured against: one's own dry signal, or the signal of another instance.
+#pragma once
+
+#include "Controller/Param.h"
+#include "Product/Context/OneToOneConnection.h"
+
+namespace Controller {
+class BoolParam;
+}
+
+namespace OrvelReverb {
+
+class DSPSet;
+
+struct RemotePluginSelection {
+    String identifier;
+    String name;
+
+    friend bool operator==(const RemotePluginSelection&, const RemotePluginSelection&) = default;
+};
+
+// Another instance's spectra are received only while an editor shows the result. [UI thread]
+class MaskingSource : public Trackable, public noncopyable {
+public:
+    // Selects the dry signal. Every other identifier is that of an instance.
+    static constexpr char dryVsWet[] = "DryVsWetUUID";
+
+    // The switch has the set analyse the dry signal.
+    MaskingSource(const std::shared_ptr<RemoteKVC::IPCInterface>& usedInterface, DSPSet& elements,
+                  Controller::BoolParam& drySwitch);
+    ~MaskingSource();
+
+    // The identifier of the user's choice; empty at first.
+    Controller::Param<String>& GetSelection() { return selection; }
+
+    // The dry signal, then the instances by name.
+    Controller::Param<std::vector<RemotePluginSelection>>& GetChoices() { return choices; }
+
+    // What to save: the choice, whether that instance is there or not. Empty when there is none.
+    String GetSavedSelection() const;
+
+    void OnEditorOpened();
+    void OnEditorClosed();
+    // While no audio is processed.
+    void OnAudioConfigurationChanged();
+
+private:
+    void updateRemotePluginChoices();
+    void OnSelected(const String& identifier, Controller::BoolParam& drySwitch);
+    void RenewReceiver();
+    void SubscribeToRemotePowerSpectrum();
+    void Unsubscribe();
+
+    const std::shared_ptr<RemoteKVC::IPCInterface> ipcInterface;
+    DSPSet& set;
+    Controller::Param<String> selection;
+    Controller::Param<std::vector<RemotePluginSelection>> choices;
+    RemoteKVC::OneToOneConnection connection;
+    std::shared_ptr<RemoteKVC::IPCSubscription> subscription; // to the spectra
+    bool isEditorOpen = false;
+};
+
+} // namespace OrvelReverb

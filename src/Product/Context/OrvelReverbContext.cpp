@@ -1,0 +1,134 @@
+#include "Product/Context/OrvelReverbContext.h"
+
+#include "Analytics/AnalyticsManager.h"
+#include "Controller/ParamMemoryStorage.h"
+#include "Controller/SerializedParamsHolder.h"
+#include "IPC/Interface/IPCInterface.h"
+#include "IPC/RemoteKVC/Subscriber.h"
+#include "PluginCore/Plugin.h"
+#include "PluginCore/Trackers/Actions.h"
+#include "Product/Context/AudioConfigurationParams.h"
+#include "Product/Context/DSPKeyPaths.h"
+#include "Product/Context/MaskingSource.h"
+#include "Product/Context/ParamGroups.h"
+#include "Product/Context/PresetLibrary.h"
+#include "Product/Context/ProductEventTrackers.h"
+#include "Product/Context/PublishedInfo.h"
+#include "Product/Context/SizeMacros.h"
+#include "Product/Context/UserOptions.h"
+#include "Product/DSP/DSPSet.h"
+
+namespace OrvelReverb {
+
+namespace {
+
+// Whether it is a product that publishes its spectrum in a way known here.
+bool IsPartner(RemoteKVC::IPCInterface& ipcInterface, const Util::VyxUUID& uuid) {
+    auto& others = ipcInterface.GetSubscriber();
+    if (others.get<String>(uuid, "Global UI.Plugin Type") == String("Corvane IPC 2"))
+        return true;
+    const auto version = others.get<String>(uuid, "maskingmeter.version");
+    return version && version->GetView().substr(0, version->GetView().find('.')) == "1";
+}
+
+} // namespace
+
+OrvelReverbContext::OrvelReverbContext(std::shared_ptr<UI::CanvasUICodeToken> uiToken)
+    : OrvelReverbContext(std::move(uiToken), std::make_shared<Controller::KeyValueCodingMap>()) {}
+
+OrvelReverbContext::OrvelReverbContext(std::shared_ptr<UI::CanvasUICodeToken> uiToken,
+                                       std::shared_ptr<Controller::KeyValueCodingMap> valueMap)
+    : ContextBase(std::move(uiToken), std::make_shared<VyxPluginCore::Store>(valueMap)),
+      values(std::move(valueMap)),
+      trackName(Controller::MakeParamMemoryStorage(String(""))) {}
+
+OrvelReverbContext::~OrvelReverbContext() = default;
+
+// Each step needs the values that those before it have entered.
+void OrvelReverbContext::OnPostInit(DSP::DSPSetBase& elements, Util::ConfigFile& settings) {
+    set = &dynamic_cast<DSPSet&>(elements);
+    globalUI = MakeGlobalUIParams();
+    audioConfiguration = std::make_unique<AudioConfigurationParams>(*set);
+    values->Add("dsp", set);
+    values->Add("meter", &set->GetElementObjects());
+    values->Add(globalUI->GetName(), globalUI.get());
+    values->Add("samplingRate", &audioConfiguration->GetSamplingRate());
+    values->Add("channelConfig", &audioConfiguration->GetChannelConfig());
+    if (!GetPlugin())
+        return;
+
+    SetupOptions();
+    macros = std::make_unique<SizeMacros>(*values);
+    values->Add("macro", &macros->GetValues());
+    presets = std::make_unique<PresetLibrary>(*values, settings);
+    features = MakeFeatureParams();
+    values->Add(features->GetName(), features.get());
+    publishedInfo = std::make_unique<PublishedInfo>(*values, trackName);
+    createMainIPCInterface();
+    assistant = MakeAssistantParams();
+    values->Add(assistant->GetName(), assistant.get());
+
+    GetPlugin()->GetHostSignal().Connect(&OrvelReverbContext::UpdatePluginName, this);
+    UpdatePluginName();
+}
+
+void OrvelReverbContext::SetupOptions() {
+    options = std::make_unique<UserOptions>(GetPlugin()->GetProductSettings(),
+                                            GetPlugin()->GetAnalyticsManager().IsEnabled());
+    values->Add("options", &options->GetValues());
+    options->GetAnalytics().GetValueSignal().Connect(*this, [this](bool enabled) {
+        if (enabled)
+            GetStore().Post(Analytics::EnableAnalytics());
+        else
+            GetStore().Post(Analytics::DisableAnalytics());
+    });
+}
+
+void OrvelReverbContext::createMainIPCInterface() {
+    ipcInterface = std::make_shared<RemoteKVC::IPCInterface>(
+        values, set->GetMessageClient(), std::vector<String>{"Global UI.Plugin Name", "maskingmeter.name"},
+        IsPartner);
+    values->Add("remote", &ipcInterface->GetSubscriber());
+    SetPluginName("Halvern", PluginNameOrigin::DefaultName);
+    maskingSource = std::make_unique<MaskingSource>(
+        ipcInterface, *set, *values->GetBoolParam(GetDSPKeyPath("OutputElement", "ProcessDryPowerSpectrum")));
+}
+
+void OrvelReverbContext::OnIdle() {
+    if (std::exchange(isRepublishingPending, false))
+        ipcInterface->recreatePublisher();
+}
+
+// Others may ask for the streams at any moment. The host may configure the instance before it starts it.
+void OrvelReverbContext::OnAudioConfigurationWillChange() {
+    if (publishedInfo)
+        publishedInfo->ReleaseMeterStreams();
+}
+
+void OrvelReverbContext::OnAudioConfigurationChanged() {
+    if (audioConfiguration)
+        audioConfiguration->Update(*set);
+    if (!ipcInterface)
+        return;
+    publishedInfo->SetupMeterStreams();
+    maskingSource->OnAudioConfigurationChanged();
+    isRepublishingPending = true;
+}
+
+void OrvelReverbContext::OnEditorOpened() {
+    if (maskingSource)
+        maskingSource->OnEditorOpened();
+}
+
+void OrvelReverbContext::OnEditorClosed() {
+    if (maskingSource)
+        maskingSource->OnEditorClosed();
+}
+
+Analytics::EventTrackers OrvelReverbContext::GetEventTrackers() const {
+    auto trackers = MakeProductEventTrackers();
+    trackers.merge(ContextBase::GetEventTrackers());
+    return trackers;
+}
+
+} // namespace OrvelReverb

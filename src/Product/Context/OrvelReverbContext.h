@@ -1,0 +1,93 @@
+// The product's side of a plug-in instance: all of its values by key path, and what is saved of them.
+#pragma once
+
+#include "Controller/StringParam.h"
+#include "DSP/Element/State/ElementSnapshot.h"
+#include "PluginCore/Trackers/ContextBase.h"
+#include "Product/Context/PluginNameOrigin.h"
+
+#include <map>
+#include <optional>
+
+namespace Controller {
+class SerializedParamsHolder;
+}
+
+namespace RemoteKVC {
+class IPCInterface;
+}
+
+namespace OrvelReverb {
+
+class AudioConfigurationParams;
+class DSPSet;
+class MaskingSource;
+class PresetLibrary;
+class PublishedInfo;
+class SizeMacros;
+class UserOptions;
+
+// Empty until OnPostInit. [UI thread]
+class OrvelReverbContext final : public VyxPluginCore::ContextBase, public Trackable {
+public:
+    explicit OrvelReverbContext(std::shared_ptr<UI::CanvasUICodeToken> uiToken);
+    ~OrvelReverbContext() override;
+
+    Controller::KeyValueCodingMap& GetValues() { return *values; }
+
+    MaskingSource& GetMaskingSource() { return *maskingSource; }
+
+    // The name that others see this instance by. A number tells it apart from equal ones.
+    void SetPluginName(const String& name, PluginNameOrigin origin);
+    // Follows the host's name of the track.
+    void UpdatePluginName();
+
+    // The assistant starts from the elements' defaults. If the user cancels, their former values come back.
+    void BackupAssistantElements();
+    void ResetAssistantElements();
+    void RestoreAssistantElements();
+
+    void OnPostInit(DSP::DSPSetBase& elements, Util::ConfigFile& settings) override;
+    void OnIdle() override;
+    void OnAudioConfigurationWillChange() override;
+    void OnAudioConfigurationChanged() override;
+    void OnEditorOpened() override;
+    void OnEditorClosed() override;
+
+    Util::TypedDictionary GetState() override;
+    Util::TypedDictionary GetAltState() override;
+    void SetState(const Util::TypedDictionary& state) override;
+    void SetAltState(const Util::TypedDictionary& state) override;
+
+    Analytics::EventTrackers GetEventTrackers() const override;
+
+private:
+    OrvelReverbContext(std::shared_ptr<UI::CanvasUICodeToken> uiToken,
+                       std::shared_ptr<Controller::KeyValueCodingMap> valueMap);
+
+    void SetupOptions();
+    void createMainIPCInterface();
+    std::vector<String> GetOtherPluginNames();
+    void ApplyState(const Util::TypedDictionary& state);
+
+    const std::shared_ptr<Controller::KeyValueCodingMap> values;
+    Controller::Param<String> trackName;
+
+    // Since OnPostInit; without a plug-in, only the first four.
+    DSPSet* set = nullptr;
+    std::unique_ptr<Controller::SerializedParamsHolder> globalUI;
+    std::unique_ptr<AudioConfigurationParams> audioConfiguration;
+    std::unique_ptr<UserOptions> options;
+    std::unique_ptr<SizeMacros> macros;
+    std::unique_ptr<PresetLibrary> presets;
+    std::unique_ptr<Controller::SerializedParamsHolder> features;
+    std::unique_ptr<Controller::SerializedParamsHolder> assistant;
+    std::unique_ptr<PublishedInfo> publishedInfo;
+    std::shared_ptr<RemoteKVC::IPCInterface> ipcInterface; // publishes all of the above
+    std::unique_ptr<MaskingSource> maskingSource;
+    bool isRepublishingPending = false;
+
+    std::map<String, DSP::ElementParamSnapshot> assistantBackup; // by element
+};
+
+} // namespace OrvelReverb

@@ -1,0 +1,35 @@
+#include "Product/Context/ParamGroups.h"
+
+#include "Controller/SerializedParamsHolder.h"
+#include "Product/Context/PluginNameOrigin.h"
+
+namespace OrvelReverb {
+
+std::unique_ptr<Controller::SerializedParamsHolder> MakeGlobalUIParams() {
+    auto group = std::make_unique<Controller::SerializedParamsHolder>("Global UI");
+    group->AddFloatParam("PluginWidth", 788, {788, 1000});
+    group->AddFloatParam("PluginHeight", 606, {561, 738});
+    group->AddBoolParam("Advanced Panel Visible", false);
+    group->AddStringParam("PluginName", "Halvern");
+    group->AddEnumParam("Who set the Plugin Name", static_cast<unsigned>(PluginNameOrigin::DefaultName),
+                        {"DefaultName", "DAWTrackName", "UserSetName"});
+    group->AddEnumParam("SelectedEQModule", 0, {"PreEqualizer", "PostEqualizer"});
+    return group;
+}
+
+std::unique_ptr<Controller::SerializedParamsHolder> MakeAssistantParams() {
+    auto group = std::make_unique<Controller::SerializedParamsHolder>("assistant");
+    group->AddFloatParam("space", 0.5f, {0, 1});
+    group->AddEnumParam("size", 2, {"ExtraSmall", "Small", "Medium", "Large", "ExtraLarge"});
+    group->AddEnumParam("tone", 0, {"Neutral", "Dark", "Bright", "Airy"});
+    group->AddEnumParam("state", 0, {"Closed", "Params", "Learning"});
+    return group;
+}
+
+std::unique_ptr<Controller::SerializedParamsHolder> MakeFeatureParams() {
+    auto group = std::make_unique<Controller::SerializedParamsHolder>("feature");
+    group->AddBoolParam("presets", false);
+    return group;
+}
+
+} // namespace OrvelReverb

@@ -1,0 +1,24 @@
+// One control for each section of the reverb that changes its size and its time together.
+#pragma once
+
+#include "Controller/KeyValueCodingMap.h"
+#include "Controller/MacroFloatParam.h"
+
+namespace OrvelReverb {
+
+// By name: "EarlySize", "TailSize" and "DistanceSize". [UI thread]
+class SizeMacros : public noncopyable {
+public:
+    // The values need the reverb's parameters by now, which must live longer.
+    explicit SizeMacros(Controller::KeyValueCoding& contextValues);
+
+    Controller::KeyValueCodingMap& GetValues() { return values; }
+
+private:
+    Controller::MacroFloatParam early;
+    Controller::MacroFloatParam tail;
+    Controller::MacroFloatParam distance;
+    Controller::KeyValueCodingMap values;
+};
+
+} // namespace OrvelReverb

@@ -1,0 +1,226 @@
+#include "SharedData/Channel.h"
+
+#include "Platform/Base/BlockedSignals.h"
+#include "SharedData/MainThreadLock.h"
+
+#include <sys/epoll.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstring>
+#include <thread>
+#include <vector>
+
+namespace SharedData {
+
+using namespace std::chrono_literals;
+
+namespace {
+
+// How long a call waits for one that doesn't answer. A peer that keeps sending is given a little more.
+constexpr std::chrono::milliseconds maxPatience = 250ms;
+constexpr std::chrono::milliseconds grace = 100ms;
+
+constexpr Channel::PeerID listeningID = 0;
+
+int OpenSocket() { return socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0); }
+
+// With connect or bind. False also for a path that is too long.
+template <typename Function>
+bool Attach(Function function, int descriptor, const std::string& path) {
+    sockaddr_un address{};
+    address.sun_family = AF_UNIX;
+    if (path.size() >= sizeof address.sun_path)
+        return false;
+    std::memcpy(address.sun_path, path.c_str(), path.size());
+    return function(descriptor, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
+}
+
+// Its file would stay behind.
+struct OwnSocketFile {
+    ~OwnSocketFile() {
+        if (!path.empty())
+            unlink(path.c_str());
+    }
+
+    std::string path;
+} ownSocketFile;
+
+} // namespace
+
+Channel::Channel(Listener& frameListener)
+    : listener(frameListener), epoll(epoll_create1(EPOLL_CLOEXEC)), patience(maxPatience) {}
+
+void Channel::Open() {
+    if (!folder.IsUsable())
+        return;
+    folder.RunAlone([this] {
+        ConnectToOthers();
+        Listen();
+    });
+    const Platform::BlockedSignals blocked;
+    std::thread(&Channel::ServeForever, this).detach();
+    WaitUntilHandled(SendToAll({.kind = FrameKind::Hello}, {}, {}));
+}
+
+void Channel::ConnectToOthers() {
+    for (const std::string& path : folder.FindSockets()) {
+        const int descriptor = OpenSocket();
+        if (Attach(connect, descriptor, path)) {
+            AddPeer(descriptor);
+            continue;
+        }
+        if (errno == ECONNREFUSED)
+            unlink(path.c_str()); // its process has died
+        close(descriptor);
+    }
+}
+
+void Channel::Listen() {
+    const std::string path = folder.GetSocketPath(folder.TakeNumber());
+    listeningSocket = OpenSocket();
+    if (!Attach(bind, listeningSocket, path))
+        return;
+    ownSocketFile.path = path;
+    listen(listeningSocket, SOMAXCONN);
+    Watch(listeningSocket, listeningID, EPOLLIN, true);
+}
+
+void Channel::ServeForever() {
+    for (;;) {
+        epoll_event event;
+        if (epoll_wait(epoll, &event, 1, -1) <= 0)
+            continue;
+        const std::lock_guard lock(MainThreadLock::Get());
+        Serve(0ms);
+    }
+}
+
+bool Channel::Serve(Clock::duration timeout) {
+    epoll_event events[16];
+    const auto wait = std::max(0ms, std::chrono::ceil<std::chrono::milliseconds>(timeout));
+    const int count = epoll_wait(epoll, events, std::size(events), static_cast<int>(wait.count()));
+    for (int i = 0; i < count; ++i) {
+        if (events[i].data.u64 == listeningID)
+            Accept();
+        else
+            ServePeer(events[i].data.u64, events[i].events);
+    }
+    return count > 0;
+}
+
+void Channel::Accept() {
+    const int descriptor = accept4(listeningSocket, nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK);
+    if (descriptor >= 0)
+        AddPeer(descriptor);
+}
+
+void Channel::AddPeer(int socket) {
+    const PeerID id = ++lastPeer;
+    peers.emplace(id, std::make_shared<Peer>(socket));
+    Watch(socket, id, EPOLLIN, true);
+    listener.OnConnected(id);
+}
+
+void Channel::RemovePeer(PeerID id) {
+    if (peers.erase(id) > 0)
+        listener.OnDisconnected(id);
+}
+
+// Handling a frame may serve the same peer again, or lose it.
+void Channel::ServePeer(PeerID id, std::uint32_t events) {
+    const auto found = peers.find(id);
+    if (found == peers.end())
+        return;
+    const auto peer = found->second;
+    if (events & EPOLLOUT) {
+        peer->SendRest();
+        if (!peer->HasUnsent())
+            Watch(peer->GetSocket(), id, EPOLLIN, false);
+    }
+    if (const auto frame = peer->Receive())
+        Handle(id, *frame);
+    if (peer->IsClosed())
+        RemovePeer(id);
+}
+
+void Channel::Handle(PeerID id, const Frame& frame) {
+    if (frame.header.kind == FrameKind::Acknowledgement) {
+        const auto peer = peers.find(id);
+        if (peer != peers.end() && peer->second->OnAcknowledgement(frame.header.number))
+            listener.OnAnswersAgain(id);
+        return;
+    }
+    // What the handlers send may only wait for as long as the sender of this waits for them.
+    const auto outerPatience = patience;
+    if (frame.header.patience > 0)
+        patience = std::min(patience, std::chrono::milliseconds(frame.header.patience) * 3 / 4);
+    listener.OnFrame(id, frame);
+    patience = outerPatience;
+    if (frame.header.number != 0)
+        Send(id, {.kind = FrameKind::Acknowledgement, .number = frame.header.number}, {});
+}
+
+void Channel::Watch(int socket, PeerID id, std::uint32_t events, bool isNew) const {
+    epoll_event event{};
+    event.events = events;
+    event.data.u64 = id;
+    epoll_ctl(epoll, isNew ? EPOLL_CTL_ADD : EPOLL_CTL_MOD, socket, &event);
+}
+
+void Channel::Write(PeerID id, Peer& peer, const FrameHeader& header, std::string_view name,
+                    std::span<const std::uint8_t> payload) const {
+    const bool hadUnsent = peer.HasUnsent();
+    FrameHeader complete = header;
+    complete.nameSize = static_cast<std::uint32_t>(name.size());
+    complete.size = static_cast<std::uint32_t>(name.size() + payload.size());
+    peer.Send(complete, name, payload);
+    if (peer.HasUnsent() && !hadUnsent)
+        Watch(peer.GetSocket(), id, EPOLLIN | EPOLLOUT, false);
+}
+
+void Channel::Send(PeerID id, const FrameHeader& header, std::string_view name) {
+    if (const auto peer = peers.find(id); peer != peers.end())
+        Write(id, *peer->second, header, name);
+}
+
+void Channel::SendToAll(const FrameHeader& header, std::string_view name) {
+    for (const auto& [id, peer] : peers)
+        Write(id, *peer, header, name);
+}
+
+std::uint32_t Channel::SendToAll(FrameHeader header, std::string_view name,
+                                 std::span<const std::uint8_t> payload) {
+    if (name.size() + payload.size() > Frame::maxSize)
+        return 0;
+    if (++lastNumber == 0)
+        ++lastNumber;
+    header.number = lastNumber;
+    header.patience = static_cast<std::uint32_t>(patience.count());
+    const auto deadline = Clock::now() + patience;
+    for (const auto& [id, peer] : peers) {
+        Write(id, *peer, header, name, payload);
+        peer->Await(header.number, deadline);
+    }
+    return header.number;
+}
+
+void Channel::WaitUntilHandled(std::uint32_t number) {
+    for (;;) {
+        auto deadline = Clock::time_point::max();
+        for (const auto& [id, peer] : peers)
+            if (peer->IsAwaited(number))
+                deadline = std::min(deadline, peer->GetFirstDeadline());
+        if (deadline == Clock::time_point::max())
+            return;
+        const bool served = Serve(deadline - Clock::now());
+        const auto now = Clock::now() - (served ? grace : 0ms);
+        for (const auto& [id, peer] : peers)
+            if (peer->GetFirstDeadline() <= now)
+                peer->StopWaiting();
+    }
+}
+
+} // namespace SharedData

@@ -1,0 +1,134 @@
+#include "SharedData/Hub.h"
+
+#include <algorithm>
+#include <cstring>
+#include <string>
+
+namespace SharedData {
+
+namespace {
+
+void DeliverMessage(const Registry& registry, std::uint32_t source, const char* name,
+                    std::span<const std::uint8_t> bytes) {
+    const Payload payload{bytes.data(), bytes.size()};
+    registry.ForEachReceiver(source, [&](const Registry::Receiver& receiver) {
+        receiver.messageEntry(source, name, &payload, receiver.context);
+    });
+}
+
+void DeliverAudio(const Registry& registry, std::uint32_t source, const Hub::AudioBlock& block) {
+    registry.ForEachReceiver(source, [&](const Registry::Receiver& receiver) {
+        receiver.audioEntry(source, block.time, block.hasTime, block.channelCount, block.frames,
+                            block.samples, receiver.context);
+    });
+}
+
+std::vector<std::uint8_t> Pack(const Hub::AudioBlock& block) {
+    const auto* const header = reinterpret_cast<const std::uint8_t*>(&block);
+    const auto* const samples = reinterpret_cast<const std::uint8_t*>(block.samples);
+    std::vector<std::uint8_t> bytes(header, header + sizeof block);
+    bytes.insert(bytes.end(), samples, samples + block.GetSampleCount() * sizeof(float));
+    return bytes;
+}
+
+void DeliverPackedAudio(const Registry& registry, std::uint32_t source, std::span<const std::uint8_t> bytes) {
+    Hub::AudioBlock block;
+    if (bytes.size() < sizeof block)
+        return;
+    std::memcpy(&block, bytes.data(), sizeof block);
+    const auto packed = bytes.subspan(sizeof block);
+    std::vector<float> samples(packed.size() / sizeof(float));
+    if (block.GetSampleCount() != samples.size())
+        return;
+    std::memcpy(samples.data(), packed.data(), samples.size() * sizeof(float));
+    block.samples = samples.data();
+    DeliverAudio(registry, source, block);
+}
+
+} // namespace
+
+Hub& Hub::Get() {
+    static Hub& hub = []() -> Hub& {
+        auto* const made = new Hub;
+        made->channel.Open();
+        return *made;
+    }();
+    return hub;
+}
+
+Registry& Hub::GetRegistry(std::string_view name) {
+    const std::string key(name);
+    return registries.try_emplace(key, key).first->second;
+}
+
+void Hub::AddSource(Registry& registry, std::uint32_t source) {
+    channel.SendToAll({.kind = FrameKind::SourceAdded, .source = source}, registry.GetName());
+    registry.AddSource(source);
+}
+
+void Hub::RemoveSource(Registry& registry, std::uint32_t source) {
+    if (!registry.IsOwnSource(source))
+        return;
+    channel.SendToAll({.kind = FrameKind::SourceRemoved, .source = source}, {});
+    registry.RemoveSource(source);
+}
+
+void Hub::PostMessage(const Registry& registry, std::uint32_t source, const char* name,
+                      std::span<const std::uint8_t> payload) {
+    const auto number = channel.SendToAll({.kind = FrameKind::Message, .source = source}, name, payload);
+    DeliverMessage(registry, source, name, payload);
+    channel.WaitUntilHandled(number);
+}
+
+void Hub::PostAudio(const Registry& registry, std::uint32_t source, const AudioBlock& block) {
+    const auto number = channel.SendToAll({.kind = FrameKind::Audio, .source = source}, {}, Pack(block));
+    DeliverAudio(registry, source, block);
+    channel.WaitUntilHandled(number);
+}
+
+void Hub::OnConnected(Channel::PeerID peer) {
+    for (const auto& [name, registry] : registries)
+        for (const std::uint32_t source : registry.GetOwnSources())
+            channel.Send(peer, {.kind = FrameKind::SourceAdded, .source = source}, name);
+}
+
+void Hub::OnFrame(Channel::PeerID peer, const Frame& frame) {
+    const std::uint32_t source = frame.header.source;
+    if (frame.header.kind == FrameKind::SourceAdded) {
+        GetRegistry(frame.GetName()).AddSource(source, peer);
+        return;
+    }
+    Registry* const registry = FindRegistryOf(source);
+    if (!registry)
+        return;
+    switch (frame.header.kind) {
+    case FrameKind::SourceRemoved: registry->RemoveSource(source); break;
+    case FrameKind::Message:
+        DeliverMessage(*registry, source, std::string(frame.GetName()).c_str(), frame.GetPayload());
+        break;
+    case FrameKind::Audio: DeliverPackedAudio(*registry, source, frame.GetPayload()); break;
+    default: break;
+    }
+}
+
+void Hub::OnDisconnected(Channel::PeerID peer) {
+    for (auto& [name, registry] : registries)
+        registry.RemoveSourcesOf(peer);
+}
+
+void Hub::OnAnswersAgain(Channel::PeerID peer) {
+    for (auto& [name, registry] : registries)
+        registry.ReportSourcesOf(peer, SourceAnswersAgain);
+}
+
+// Only of another process: nobody else posts for this one's sources.
+Registry* Hub::FindRegistryOf(std::uint32_t source) {
+    for (auto& [name, registry] : registries) {
+        const auto sources = registry.GetSources();
+        if (std::ranges::binary_search(sources, source) && !registry.IsOwnSource(source))
+            return &registry;
+    }
+    return nullptr;
+}
+
+} // namespace SharedData

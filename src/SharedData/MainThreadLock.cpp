@@ -1,0 +1,30 @@
+#include "SharedData/MainThreadLock.h"
+
+namespace SharedData {
+
+MainThreadLock& MainThreadLock::Get() {
+    static auto& lock = *new MainThreadLock;
+    return lock;
+}
+
+void MainThreadLock::lock() {
+    std::unique_lock guard(mutex);
+    const auto self = std::this_thread::get_id();
+    if (owner != self) {
+        const auto ticket = nextTicket++;
+        changed.wait(guard, [&] { return servedTicket == ticket; });
+        owner = self;
+    }
+    ++depth;
+}
+
+void MainThreadLock::unlock() {
+    const std::lock_guard guard(mutex);
+    if (--depth > 0)
+        return;
+    owner = {};
+    ++servedTicket;
+    changed.notify_all();
+}
+
+} // namespace SharedData

@@ -1,0 +1,119 @@
+#include "Host/LV2Instance.h"
+
+#include <lv2/atom/forge.h>
+#include <lv2/time/time.h>
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+
+using TestSupport::LV2Host;
+using TestSupport::LV2Instance;
+
+namespace {
+
+constexpr float loudest = 1000; // with all gains up
+
+// The host's transport, as it jumps.
+struct Transport {
+    double frame;
+    float tempo;
+    float speed;
+};
+
+class Events {
+public:
+    Events(LV2Host& host, const Transport& transport) {
+        auto* const map = host.GetMap();
+        const auto urid = [map](const char* uri) { return map->map(map->handle, uri); };
+        LV2_Atom_Forge forge;
+        lv2_atom_forge_init(&forge, map);
+        lv2_atom_forge_set_buffer(&forge, buffer, sizeof(buffer));
+        LV2_Atom_Forge_Frame sequence, position;
+        lv2_atom_forge_sequence_head(&forge, &sequence, 0);
+        lv2_atom_forge_frame_time(&forge, 0);
+        lv2_atom_forge_object(&forge, &position, 0, urid(LV2_TIME__Position));
+        lv2_atom_forge_key(&forge, urid(LV2_TIME__frame));
+        lv2_atom_forge_long(&forge, static_cast<std::int64_t>(transport.frame));
+        lv2_atom_forge_key(&forge, urid(LV2_TIME__beatsPerMinute));
+        lv2_atom_forge_float(&forge, transport.tempo);
+        lv2_atom_forge_key(&forge, urid(LV2_TIME__speed));
+        lv2_atom_forge_float(&forge, transport.speed);
+        lv2_atom_forge_pop(&forge, &position);
+        lv2_atom_forge_pop(&forge, &sequence);
+    }
+
+    LV2_Atom_Sequence* Get() { return reinterpret_cast<LV2_Atom_Sequence*>(buffer); }
+
+private:
+    alignas(8) std::uint8_t buffer[1024];
+};
+
+class LV2HostTest : public testing::Test {
+protected:
+    // Plays noise in blocks of random length; the peak of what comes out, or NaN.
+    float Play(LV2Instance& instance, std::uint32_t frames, LV2_Atom_Sequence* events = nullptr) {
+        float peak = 0;
+        std::vector<float> channels[2];
+        while (frames > 0) {
+            const auto count = std::min(frames, 1 + std::uint32_t(random() % 20000));
+            for (auto& channel : channels) {
+                channel.resize(count);
+                std::generate(channel.begin(), channel.end(), [this] { return Random(-0.5f, 0.5f); });
+            }
+            instance.Run(count, channels[0].data(), channels[1].data(), events);
+            for (const auto& channel : channels)
+                for (const float sample : channel)
+                    peak = std::isfinite(sample) ? std::max(peak, std::fabs(sample)) : NAN;
+            frames -= count;
+        }
+        return peak;
+    }
+
+    void MoveControls(LV2Instance& instance) {
+        for (auto& control : instance.GetControls())
+            if (control.isInput)
+                control.value = Random(control.minimum, control.maximum);
+    }
+
+    float Random(float low, float high) { return std::uniform_real_distribution<float>(low, high)(random); }
+
+    std::minstd_rand random{1};
+    LV2Host host;
+};
+
+TEST_F(LV2HostTest, PlaysAtEveryRateWhileControlsAndTransportJump) {
+    const Transport transports[] = {{0, 120, 1}, {1e15, 1000, 1}, {-48000, 0, 0}, {17, -5, -1}, {0, NAN, 2}};
+    for (const double rate : {8000., 44100., 48000., 192000., 384000.}) {
+        LV2Instance instance(host, rate);
+        EXPECT_GT(Play(instance, 20000), 0.1f) << rate;
+        for (const auto& transport : transports) {
+            MoveControls(instance);
+            Events events(host, transport);
+            EXPECT_LT(Play(instance, 30000, events.Get()), loudest) << rate << " " << transport.frame;
+        }
+    }
+}
+
+TEST_F(LV2HostTest, ReloadsAProject) {
+    LV2Instance instance(host, 48000);
+    MoveControls(instance);
+    Play(instance, 48000);
+    const auto reload = [this](LV2Instance& to, const std::string& project) {
+        to.Restore(project);
+        Play(to, 100);
+        return to.Save();
+    };
+    LV2Instance reloaded(host, 48000), again(host, 48000);
+    const auto saved = reload(reloaded, instance.Save());
+    for (std::size_t i = 0; i < instance.GetControls().size(); ++i) {
+        const auto& control = instance.GetControls()[i];
+        if (control.isInput) {
+            EXPECT_NEAR(reloaded.GetControls()[i].value, control.value, 1e-6f * control.maximum) << i;
+        }
+    }
+    // The library's text rounds the values of the ports, but only once.
+    EXPECT_TRUE(reload(again, saved) == saved);
+}
+
+} // namespace

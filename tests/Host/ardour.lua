@@ -1,0 +1,79 @@
+-- A musician's session without a window: adds the plug-in to a track, plays, saves, reloads and compares.
+-- Usage: LV2_PATH=build/release/lv2 ardour7-lua tests/Host/ardour.lua
+-- Says that all values are back, or what has failed.
+local uri = "urn:quellmark:halvern"
+local folder = os.tmpname()
+os.remove(folder)
+
+local function find_plugin(session)
+    local track = session:route_by_name("Audio 1")
+    for i = 0, 20 do
+        local processor = track:nth_plugin(i)
+        if processor:isnil() then return nil end
+        local insert = processor:to_insert()
+        if insert:plugin(0):unique_id() == uri then return processor, insert end
+    end
+end
+
+-- Of every control, by its index.
+local function each_control(insert, visit)
+    local plugin = insert:plugin(0)
+    for n = 0, plugin:parameter_count() - 1 do
+        if plugin:parameter_is_control(n) and plugin:parameter_is_input(n) then
+            local _, range = plugin:get_parameter_descriptor(n, ARDOUR.ParameterDescriptor())
+            visit(n, range[2])
+        end
+    end
+end
+
+local function play(session, seconds)
+    session:request_roll(ARDOUR.TransportRequestSource.TRS_UI)
+    ARDOUR.LuaAPI.usleep(seconds * 1000000)
+    assert(session:transport_rolling(), "The session doesn't play")
+    session:request_stop(false, false, ARDOUR.TransportRequestSource.TRS_UI)
+    ARDOUR.LuaAPI.usleep(200000)
+end
+
+local backend = AudioEngine:set_backend("None (Dummy)", "", "")
+backend:set_device_name("Uniform White Noise")
+local session = create_session(folder, "halvern", 48000)
+assert(session, "No session")
+session:new_audio_track(2, 2, nil, 1, "Audio 1", ARDOUR.PresentationInfo.max_order, ARDOUR.TrackMode.Normal, true)
+local added = ARDOUR.LuaAPI.new_plugin(session, uri, ARDOUR.PluginType.LV2, "")
+assert(not added:isnil(), "Ardour doesn't find the plug-in; is LV2_PATH set?")
+session:route_by_name("Audio 1"):add_processor_by_index(added, 0, nil, true)
+
+local processor, insert = find_plugin(session)
+assert(processor, "The plug-in isn't in the track")
+play(session, 1)
+local expected, count = {}, 0
+math.randomseed(1)
+each_control(insert, function(n, range)
+    ARDOUR.LuaAPI.set_processor_param(processor, n, range.lower + math.random() * (range.upper - range.lower))
+end)
+play(session, 1)
+each_control(insert, function(n)
+    expected[n] = ARDOUR.LuaAPI.get_processor_param(processor, n)
+    count = count + 1
+end)
+assert(count > 60, "Only " .. count .. " controls")
+session:save_state("", false, false, false, false, false)
+processor, insert, added, session = nil, nil, nil, nil
+collectgarbage()
+close_session()
+
+session = load_session(folder, "halvern")
+assert(session, "The session doesn't load")
+processor, insert = find_plugin(session)
+assert(processor, "The plug-in has gone")
+play(session, 1)
+for n, value in pairs(expected) do
+    local now = ARDOUR.LuaAPI.get_processor_param(processor, n)
+    assert(now == value, "Control " .. n .. " was " .. value .. " and is " .. now)
+end
+print("All " .. count .. " values are back")
+processor, insert, session = nil, nil, nil
+collectgarbage()
+close_session()
+os.execute("rm -r '" .. folder .. "'")
+quit()

@@ -1,0 +1,189 @@
+// Instances in several processes.
+#include "Controller/FloatParamMemory.h"
+#include "Controller/ParamMemoryStorage.h"
+#include "DSP/Meter/MeterSubscriberSentry.h"
+#include "DSP/Meter/PowerSpectrumResult.h"
+#include "IPC/Instance.h"
+#include "IPC/Interface/IPCInterface.h"
+#include "IPC/Interface/IPCSubscription.h"
+#include "IPC/RemoteKVC/Publisher.h"
+#include "support/PeerProcess.h"
+
+#include <csignal>
+#include <list>
+#include <thread>
+
+namespace {
+
+using namespace std::chrono_literals;
+using namespace RemoteKVC;
+using DSP::Meter::PowerSpectrumResult;
+using SpectrumProvider = DSP::Meter::MeterResultProvider<PowerSpectrumResult>;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr const char* publishName = "publish string \"Global UI.Plugin Name\" ";
+
+// Calls under the main thread's lock, which is free otherwise, as in a host. None may take long.
+class Processes : public testing::Test {
+protected:
+    Processes() {
+        Call([this] {
+            globalUI.Add("Plugin Name", &name);
+            instance.emplace();
+            instance->items->Add("Global UI", &globalUI);
+            instance->items->Add("gain", &gain);
+            ipc.emplace(instance->items, instance->client, std::vector<String>{"Global UI.Plugin Name"},
+                        [](IPCInterface&, const Util::VyxUUID&) { return true; });
+            ipc->startObservingPublishers();
+        });
+    }
+
+    ~Processes() override {
+        Call([this] {
+            ipc.reset();
+            instance.reset();
+        });
+    }
+
+    template <typename Function>
+    static std::invoke_result_t<Function> Call(const Function& function) {
+        const std::lock_guard lock(Platform::MainLock::Get());
+        const auto start = std::chrono::steady_clock::now();
+        const Util::ScopeGuard measure(
+            [start] { EXPECT_LT(std::chrono::steady_clock::now() - start, 500ms); });
+        return function();
+    }
+
+    std::vector<std::string> GetPartnerNames() {
+        return Call([this] {
+            std::vector<std::string> names;
+            for (const auto& partner : ipc->getConnectedPublishers())
+                names.push_back(partner.name.GetBytes());
+            return names;
+        });
+    }
+
+    template <typename Condition>
+    static bool BecomesTrue(const Condition& condition) {
+        for (int i = 0; i < 1000; ++i) {
+            if (condition())
+                return true;
+            std::this_thread::sleep_for(10ms);
+        }
+        return false;
+    }
+
+    static Util::VyxUUID GetUUID(PeerProcess& peer) {
+        return Util::VyxUUID::FromText(String(peer.Ask("uuid").substr(5)));
+    }
+
+    Controller::Param<String> name{Controller::MakeParamMemoryStorage<String>("Tester")};
+    Controller::FloatParamMemory gain{"dB", 0, {-10, 10}};
+    Controller::KeyValueCodingMap globalUI;
+    std::optional<Instance> instance;
+    std::optional<IPCInterface> ipc;
+};
+
+TEST_F(Processes, ExchangeParametersBothWays) {
+    PeerProcess peer;
+    peer.Ask(std::string(publishName) + "Sibling");
+    peer.Ask("publish float level 5");
+    EXPECT_THAT(GetPartnerNames(), ElementsAre("Sibling"));
+    EXPECT_EQ(peer.Ask("partners"), "partners 1 [Tester]");
+
+    const auto uuid = GetUUID(peer);
+    const auto level = Call([&] {
+        return IPCSubscription::subscribe(ipc->GetSubscriber(), uuid,
+                                          {IPCSubscription::Kind::Float, "level"});
+    });
+    ASSERT_TRUE(level);
+    auto* const mirror = level->Get<Controller::FloatParam>();
+    Call([&] { mirror->Set(1000); });
+    EXPECT_EQ(Call([&] { return mirror->GetValue(); }), 100);
+
+    const auto own = Call([&] { return ipc->GetPublisher().GetUUID().ToString().GetBytes(); });
+    EXPECT_EQ(peer.Ask("subscribe " + own + " float gain"), "subscribed gain");
+    Call([&] { gain.Set(3); });
+    EXPECT_EQ(peer.Hear(), "gain = 3");
+    EXPECT_EQ(peer.Ask("set gain 4"), "gain = 4");
+    EXPECT_EQ(peer.Hear(), "now 4");
+    EXPECT_EQ(Call([&] { return gain.GetValue(); }), 4);
+}
+
+TEST_F(Processes, FindEachOtherAgainAfterOneWasKilledOrStopped) {
+    std::optional<PeerProcess> peer(std::in_place);
+    const auto publish = [&] {
+        peer->Ask(std::string(publishName) + "Sibling");
+        peer->Ask("publish spectrum spectrum");
+    };
+    publish();
+    const auto uuid = GetUUID(*peer);
+    auto subscription = Call([&] {
+        return IPCSubscription::subscribe(ipc->GetSubscriber(), uuid,
+                                          {IPCSubscription::Kind::PowerSpectrum, "spectrum"});
+    });
+    ASSERT_TRUE(subscription);
+    std::vector<std::int32_t> heard;
+    const Tracker tracker;
+    auto sentry = Call([&] {
+        auto* const provider = subscription->Get<SpectrumProvider>();
+        provider->GetResultsSignal().Connect(tracker, [&](const std::vector<PowerSpectrumResult*>& batch) {
+            heard.push_back(batch.back()->nSampleIdx);
+        });
+        return std::make_unique<DSP::Meter::MeterSubscriberSentry>(provider);
+    });
+    peer->Ask("emit spectrum 1 0.5");
+
+    peer->Signal(SIGSTOP);
+    EXPECT_THAT(GetPartnerNames(), IsEmpty());
+    Call([&] { gain.Set(1); });
+    peer->Signal(SIGCONT);
+    EXPECT_TRUE(BecomesTrue([&] { return GetPartnerNames().size() == 1; }));
+    peer->Ask("emit spectrum 2 0.5");
+
+    peer->Signal(SIGKILL);
+    EXPECT_TRUE(BecomesTrue([&] { return GetPartnerNames().empty(); }));
+    peer.emplace();
+    publish();
+    EXPECT_THAT(GetPartnerNames(), ElementsAre("Sibling"));
+    EXPECT_THAT(Call([&] { return heard; }), ElementsAre(1, 2));
+    Call([&] {
+        sentry.reset();
+        subscription.reset();
+    });
+}
+
+TEST_F(Processes, TakeNoHarmFromMalformedMessages) {
+    PeerProcess peer;
+    const char* const names[] = {MessageName::subscribe, MessageName::unsubscribe, MessageName::get,
+                                 MessageName::set,       MessageName::hello,       MessageName::goodbye,
+                                 MessageName::event,     MessageName::uuidChanged, MessageName::uuid,
+                                 MessageName::got,       MessageName::setResult};
+    for (const char* message : names)
+        for (const char* body : {"", "c1", "80", "df", "81a4", "dfffffffff", "81a47575696405"})
+            EXPECT_EQ(peer.Ask(std::string("send ") + message + " " + body), "sent");
+    peer.Ask(std::string(publishName) + "Sibling");
+    EXPECT_THAT(GetPartnerNames(), ElementsAre("Sibling"));
+}
+
+TEST_F(Processes, GetEveryAnswerWhenAllAskAtOnce) {
+    std::list<PeerProcess> peers(5);
+    for (auto& peer : peers)
+        peer.Ask(std::string(publishName) + "Sibling");
+    for (auto& peer : peers)
+        peer.Say("ask 100");
+    for (auto& peer : peers)
+        EXPECT_EQ(peer.Hear(), "asked 5, missed 0");
+}
+
+TEST_F(Processes, GoOnWithoutTheLibrary) {
+    const std::string folders = std::getenv("XDG_DATA_DIRS");
+    setenv("XDG_DATA_DIRS", "/nowhere", 1);
+    PeerProcess peer;
+    setenv("XDG_DATA_DIRS", folders.c_str(), 1);
+    EXPECT_EQ(peer.Ask("partners"), "partners 0");
+    EXPECT_EQ(peer.Ask("send test"), "no channel");
+}
+
+} // namespace
