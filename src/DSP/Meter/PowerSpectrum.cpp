@@ -67,9 +67,8 @@ void PowerSpectrum::Publish() {
         result.uNumSamples = analysis.GetHopSize();
         result.nSampleIdx = -1;
         if (const auto position = GetElementHost()->GetSamplePosition()) {
-            result.nSampleIdx = static_cast<std::int32_t>(*position);
-            if (result.nSampleIdx >= 0)
-                result.nSampleIdx += static_cast<std::int32_t>(GetElementHost()->GetBlockOffset());
+            const auto offset = *position >= 0 ? GetElementHost()->GetBlockOffset() : 0;
+            result.nSampleIdx = static_cast<std::int32_t>(*position + offset);
         }
     });
 }

@@ -109,13 +109,14 @@ void Transform::AddReceivedSpectra(DSP::Meter::MaskingMeterWrapper& meter) {
         lastSpectrumSender.reset();
         return;
     }
+    const auto now = set.GetHost()->GetSamplePosition().value_or(0);
     const auto add = [&](const IPC::PowerSpectrumReceiver::ReceivedSpectrum& received) {
         if (lastSpectrumSender != received.source) {
             lastSpectrumSender = received.source;
             meter.ResetProcessingState();
         }
         const auto& spectrum = received.spectrum;
-        meter.AddOtherSpectrum(spectrum.nSampleIdx, spectrum.uNumSamples,
+        meter.AddOtherSpectrum(received.GetPosition(now), spectrum.uNumSamples,
                                std::span(spectrum.fPower).first(spectrum.uBins));
     };
     while (receiver->ReadSpectrum(add)) {
