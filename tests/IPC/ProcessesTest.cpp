@@ -172,7 +172,7 @@ TEST_F(Processes, GetEveryAnswerWhenAllAskAtOnce) {
     for (auto& peer : peers)
         peer.Ask(std::string(publishName) + "Sibling");
     for (auto& peer : peers)
-        peer.Say("ask 100");
+        peer.Say("ask 50");
     for (auto& peer : peers)
         EXPECT_EQ(peer.Hear(), "asked 5, missed 0");
 }

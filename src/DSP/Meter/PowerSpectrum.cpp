@@ -65,11 +65,9 @@ void PowerSpectrum::Publish() {
         std::copy(power.begin(), power.end(), result.fPower.begin());
         result.uBins = static_cast<std::uint32_t>(power.size());
         result.uNumSamples = analysis.GetHopSize();
-        result.nSampleIdx = -1;
-        if (const auto position = GetElementHost()->GetSamplePosition()) {
-            const auto offset = *position >= 0 ? GetElementHost()->GetBlockOffset() : 0;
-            result.nSampleIdx = static_cast<std::int32_t>(*position + offset);
-        }
+        const auto position = GetElementHost()->GetSamplePosition();
+        result.nSampleIdx =
+            position ? static_cast<std::int32_t>(*position + GetElementHost()->GetBlockOffset()) : -1;
     });
 }
 

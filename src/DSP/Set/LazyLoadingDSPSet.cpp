@@ -21,7 +21,7 @@ namespace {
 
 constexpr int uiChannel = 0;
 constexpr int audioChannel = 1;
-constexpr std::size_t queueCapacity = 1024;
+constexpr std::size_t queueCapacity = LazyLoadingDSPSet::FixedElementCount;
 
 String MakeObjectKey(const String& slotName, const String& objectName) {
     return String(fmt::format("{}.{}", slotName.GetView(), objectName.GetView()));

@@ -20,13 +20,6 @@ public:
     struct ReceivedSpectrum {
         Util::VyxUUID source;
         DSP::Meter::PowerSpectrumResult spectrum;
-
-        // On the host's timeline. The spectrum tells the lower half only, and was made not long ago.
-        std::int64_t GetPosition(std::int64_t now) const {
-            const auto lowerNow = static_cast<std::uint32_t>(now);
-            return now +
-                   static_cast<std::int32_t>(static_cast<std::uint32_t>(spectrum.nSampleIdx) - lowerNow);
-        }
     };
 
     PowerSpectrumReceiver();

@@ -25,6 +25,13 @@ constexpr std::uint32_t globalBypassIndex = Element::GlobalBypass;
 template <>
 constexpr std::uint32_t globalBypassIndex<Reverb> = 0;
 
+// Spectra travel with the lower half of their position only. Of all positions that fit, theirs is the one
+// nearest to that of the block.
+std::int64_t WidenPosition(std::int32_t lowerHalf, std::int64_t blockPosition) {
+    const auto distance = static_cast<std::uint32_t>(lowerHalf) - static_cast<std::uint32_t>(blockPosition);
+    return blockPosition + static_cast<std::int32_t>(distance);
+}
+
 } // namespace
 
 Transform::Transform(DSP::ElementHost* host, DSP::ChannelConfig config, float sampleRate)
@@ -109,14 +116,14 @@ void Transform::AddReceivedSpectra(DSP::Meter::MaskingMeterWrapper& meter) {
         lastSpectrumSender.reset();
         return;
     }
-    const auto now = set.GetHost()->GetSamplePosition().value_or(0);
+    const auto position = set.GetHost()->GetSamplePosition().value_or(0);
     const auto add = [&](const IPC::PowerSpectrumReceiver::ReceivedSpectrum& received) {
         if (lastSpectrumSender != received.source) {
             lastSpectrumSender = received.source;
             meter.ResetProcessingState();
         }
         const auto& spectrum = received.spectrum;
-        meter.AddOtherSpectrum(received.GetPosition(now), spectrum.uNumSamples,
+        meter.AddOtherSpectrum(WidenPosition(spectrum.nSampleIdx, position), spectrum.uNumSamples,
                                std::span(spectrum.fPower).first(spectrum.uBins));
     };
     while (receiver->ReadSpectrum(add)) {

@@ -63,17 +63,6 @@ TEST(PowerSpectrumReceiver, KeepsTheOldestWhenNobodyReads) {
     EXPECT_THAT(ReadAll(receiver), ElementsAre(10));
 }
 
-TEST(PowerSpectrumReceiver, FindsThePositionNextToTheHosts) {
-    constexpr std::int64_t hours = std::int64_t(1) << 31;
-    for (const std::int64_t now :
-         {std::int64_t(0), std::int64_t(4800), hours - 10, hours, 2 * hours, 7 * hours + 5})
-        for (const std::int64_t position : {now - 20000, now, now + 512}) {
-            PowerSpectrumReceiver::ReceivedSpectrum received;
-            received.spectrum.nSampleIdx = static_cast<std::int32_t>(position);
-            EXPECT_EQ(received.GetPosition(now), position);
-        }
-}
-
 TEST(PowerSpectrumReceiver, TellsPublishersApart) {
     const auto first = Util::VyxUUID::MakeRandom();
     const auto second = Util::VyxUUID::MakeRandom();

@@ -21,7 +21,7 @@ void DSPSyncManager::SetFrameFormat(std::uint32_t ringSize, std::uint32_t valueC
 bool DSPSyncManager::RegisterStream(std::uint32_t id) {
     if (streams.contains(id) || streams.size() >= maxStreams)
         return false;
-    const Frame empty{.values = std::vector<float>(frameSize)};
+    const Frame empty{.values = Values(frameSize)};
     streams.emplace(id, StreamFrames{.handle = timeline.AddStream(),
                                      .ring = std::vector<Frame>(framesPerStream, empty),
                                      .aligned = empty.values});

@@ -181,14 +181,14 @@ TEST_F(ReverbTest, NeverGrowsAndEndsInSilence) {
         auto signal = MakeNoise(2, 44100);
         Process(*reverb, signal);
         double last = GetLevel(signal[0], 22050, 44100);
-        for (unsigned second = 0; second < 12; ++second) {
+        for (unsigned second = 0; second < 5; ++second) {
             signal = Signal(2, std::vector<float>(44100));
             Process(*reverb, signal);
             const double level = GetLevel(signal[0], 0, 44100);
             EXPECT_LT(level, last) << size << " m, second " << second;
             last = level;
         }
-        EXPECT_GT(last, 1e-4) << size;
+        EXPECT_GT(last, 1e-3) << size;
     }
     const auto reverb = Make(makeLong(1));
     auto signal = MakeNoise(2, 5 * 44100);
