@@ -87,7 +87,7 @@ protected:
 
     // For ProcessImpl.
     bool IsDryPathEnabled() const;
-    bool IsFullyDry() const; // nothing of the element's output is heard
+    bool IsFullyDry() const; // nothing of the element's output will be heard
     const SubBlock& GetSubBlock() const;
 
     // What concrete elements add, on the audio side.
