@@ -22,15 +22,15 @@ constexpr const char* spectrumPaths[] = {"meter.Masking Meter Wrapper.Power Spec
 } // namespace
 
 MaskingSource::MaskingSource(const std::shared_ptr<RemoteKVC::IPCInterface>& usedInterface, DSPSet& elements,
-                             Controller::BoolParam& drySwitch)
+                             Controller::BoolParam& analysisSwitch)
     : ipcInterface(usedInterface),
       set(elements),
+      drySwitch(analysisSwitch),
       selection(Controller::MakeParamMemoryStorage(String(""))),
       choices(Controller::MakeParamMemoryStorage(std::vector<RemotePluginSelection>())),
       connection(usedInterface) {
     RenewReceiver();
-    selection.GetValueSignal().Connect(
-        *this, [this, &drySwitch](const String& identifier) { OnSelected(identifier, drySwitch); });
+    selection.GetValueSignal().Connect(&MaskingSource::OnSelected, this);
     connection.GetWillChangeSignal().Connect(&MaskingSource::Unsubscribe, this);
     connection.GetValueSignal().Connect(&MaskingSource::SubscribeToRemotePowerSpectrum, this);
     ipcInterface->GetPublishersChangedSignal().Connect(&MaskingSource::updateRemotePluginChoices, this);
@@ -46,12 +46,14 @@ String MaskingSource::GetSavedSelection() const {
     return target && !target->IsNull() ? target->ToString() : "";
 }
 
-void MaskingSource::OnSelected(const String& identifier, Controller::BoolParam& drySwitch) {
-    const bool isDry = identifier == dryVsWet;
-    connection.SetTarget(isDry ? std::nullopt : std::optional(Util::VyxUUID::FromText(identifier)));
+void MaskingSource::OnSelected(const String& identifier) {
+    connection.SetTarget(identifier == dryVsWet ? std::nullopt
+                                                : std::optional(Util::VyxUUID::FromText(identifier)));
     connection.updateConnection();
-    drySwitch.Set(isDry);
+    UpdateDrySwitch();
 }
+
+void MaskingSource::UpdateDrySwitch() { drySwitch.Set(selection.GetValue() == dryVsWet); }
 
 void MaskingSource::updateRemotePluginChoices() {
     std::vector<RemotePluginSelection> found;
@@ -78,6 +80,7 @@ void MaskingSource::OnAudioConfigurationChanged() {
     Unsubscribe();
     RenewReceiver();
     SubscribeToRemotePowerSpectrum();
+    UpdateDrySwitch(); // the elements may be new ones
 }
 
 // The audio thread reads from the former one until it is replaced, and must not be the one to free it.

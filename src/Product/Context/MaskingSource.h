@@ -25,9 +25,9 @@ public:
     // Selects the dry signal. Every other identifier is that of an instance.
     static constexpr char dryVsWet[] = "DryVsWetUUID";
 
-    // The switch has the set analyse the dry signal.
+    // The switch has the set analyse the dry signal. No state keeps it.
     MaskingSource(const std::shared_ptr<RemoteKVC::IPCInterface>& usedInterface, DSPSet& elements,
-                  Controller::BoolParam& drySwitch);
+                  Controller::BoolParam& analysisSwitch);
     ~MaskingSource();
 
     // The identifier of the user's choice; empty at first.
@@ -46,13 +46,15 @@ public:
 
 private:
     void updateRemotePluginChoices();
-    void OnSelected(const String& identifier, Controller::BoolParam& drySwitch);
+    void OnSelected(const String& identifier);
+    void UpdateDrySwitch();
     void RenewReceiver();
     void SubscribeToRemotePowerSpectrum();
     void Unsubscribe();
 
     const std::shared_ptr<RemoteKVC::IPCInterface> ipcInterface;
     DSPSet& set;
+    Controller::BoolParam& drySwitch;
     Controller::Param<String> selection;
     Controller::Param<std::vector<RemotePluginSelection>> choices;
     RemoteKVC::OneToOneConnection connection;
