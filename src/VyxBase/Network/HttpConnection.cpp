@@ -64,6 +64,7 @@ HttpConnection::Response HttpConnection::Transfer(Stream& stream, const Request&
     beast::flat_buffer buffer;
     for (;;) {
         http::response_parser<http::string_body> parser;
+        parser.skip(request.method() == http::verb::head); // its answer has a length, but no body
         Await([&](auto onEnd) { http::async_read(stream, buffer, parser, onEnd); });
         // Those below 200 only announce the real one.
         if (parser.get().result_int() >= 200)

@@ -172,8 +172,12 @@ public:
         : baseURI(std::move(uri)), config(std::move(clientConfig)) {}
 
     pplx::task<http_response> propagate(http_request request) override {
-        const auto address = web::uri_builder(baseURI).append(request.relative_uri()).to_uri();
-        return std::make_shared<Exchange>(config)->Start(request, address);
+        try {
+            const auto address = web::uri_builder(baseURI).append(request.relative_uri()).to_uri();
+            return std::make_shared<Exchange>(config)->Start(request, address);
+        } catch (...) {
+            return pplx::task_from_exception<http_response>(std::current_exception());
+        }
     }
 
 private:

@@ -42,6 +42,7 @@ TEST(HttpTransport, GivesStatusHeadersAndBodyWhateverTheStatus) {
     EXPECT_EQ(response.headers().find("x-part")->second, "a, b");
     EXPECT_EQ(response.extract_utf8string(true).get(), std::string(100'000, 'x') + "end");
     EXPECT_EQ(server.GetRequests().at(0).line, "GET /base/page?data=A+/=&ip=1 HTTP/1.1");
+    EXPECT_EQ(client->request(web::http::methods::HEAD).get().status_code(), 404);
 }
 
 TEST(HttpTransport, SendsCredentialsUnlessTheRequestHasItsOwn) {
