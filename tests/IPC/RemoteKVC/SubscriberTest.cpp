@@ -66,6 +66,15 @@ TEST_F(SubscriberTest, SharesOneMirrorAmongAllUsers) {
     EXPECT_FALSE(GetMirror());
 }
 
+TEST_F(SubscriberTest, MissesNoChangeWhileItSubscribes) {
+    const Instance bystander;
+    DestructorObserver observer;
+    HandleMessage<GotValueMsg>(*bystander.client, MessageName::got, observer,
+                               [this](const GotValueMsg&, IPC::ClientID) { width.Set(77); });
+    const auto handle = Subscribe();
+    EXPECT_EQ(GetMirror()->GetValue(), 77);
+}
+
 TEST_F(SubscriberTest, RefusesWithoutAskingWhatCannotBe) {
     const auto held = Subscribe();
     subscribes.Take();
