@@ -44,8 +44,8 @@ protected:
     Instance local;
     std::shared_ptr<Publisher> publisher;
     std::shared_ptr<Subscriber> subscriber;
-    Listener<SubscribeMsg> subscribes{MessageName::subscribe};
-    Listener<SubscribeMsg> unsubscribes{MessageName::unsubscribe};
+    MessageListener<SubscribeMsg> subscribes{MessageName::subscribe};
+    MessageListener<SubscribeMsg> unsubscribes{MessageName::unsubscribe};
 };
 
 TEST_F(SubscriberTest, SharesOneMirrorAmongAllUsers) {
