@@ -150,10 +150,10 @@ void Subscriber::RegisterHandlers() {
 
 template <typename Message, typename Function>
 void Subscriber::Follow(const char* name, const Function& function) {
-    HandleMessage<Message>(*messageClient, name, handlerOwner,
-                           [this, function](const Message& message, IPC::ClientID client) {
-                               React([function, message, client] { function(message, client); });
-                           });
+    HandleMessage<Message>(
+        *messageClient, name, handlerOwner, [this, function](Message&& news, IPC::ClientID client) {
+            React([function, message = std::move(news), client] { function(message, client); });
+        });
 }
 
 void Subscriber::React(std::function<void()> reaction) {
@@ -224,6 +224,7 @@ void Subscriber::SetPublisherPresent(const Util::VyxUUID& publisher, bool presen
 
 void Subscriber::Reconnect(const Util::VyxUUID& publisher, const String& kvcPath) {
     const auto subscription = publishers.at(publisher.ToString())->Find(kvcPath);
+    const IPC::Reactions::Request request(messageClient->GetReactions()); // changes come after the value
     auto renewed = createSubscriptionConnection(publisher, kvcPath, subscription->typeName);
     if (!renewed)
         return;
@@ -266,6 +267,7 @@ Subscriber::GetSubscriptionsFor(const Util::VyxUUID& publisher) {
 
 std::shared_ptr<Subscriber::Subscription>
 Subscriber::Subscribe(const Util::VyxUUID& publisher, const String& kvcPath, const DelegateEntry& entry) {
+    const IPC::Reactions::Request request(messageClient->GetReactions()); // changes come after the value
     auto made = createSubscriptionConnection(publisher, kvcPath, entry.typeName);
     if (!made)
         return {};
