@@ -6,6 +6,8 @@
 #include "PluginCore/Context/ContextBase.h"
 #include "support/GainElement.h"
 
+#include <stdexcept>
+
 namespace TestSupport {
 
 class TestContext final : public Context::ContextBase {
@@ -18,6 +20,8 @@ public:
 
     void SetState(const Util::TypedDictionary& state) override {
         text = state.GetString("Text").value_or("none");
+        if (text == "unbearable")
+            throw std::runtime_error("Unbearable");
     }
 
     int initialisations = 0;

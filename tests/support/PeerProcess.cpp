@@ -19,7 +19,8 @@ namespace {
 
 } // namespace
 
-PeerProcess::PeerProcess() : PeerProcess({PEER_PROGRAM}) {}
+PeerProcess::PeerProcess(const std::string& name)
+    : PeerProcess(std::vector<std::string>{PEER_PROGRAM, name}) {}
 
 PeerProcess::PeerProcess(std::vector<std::string> command) {
     int toPeer[2];

@@ -9,7 +9,7 @@
 class PeerProcess {
 public:
     // Plays the part with tools/peer. Ready for commands when this returns.
-    PeerProcess();
+    explicit PeerProcess(const std::string& name = "");
     // With another program, which prints "ready" and then a line for each command.
     explicit PeerProcess(std::vector<std::string> command);
     ~PeerProcess();
