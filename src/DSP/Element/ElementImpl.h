@@ -150,6 +150,7 @@ protected:
 
 private:
     friend class OfflineRenderer;
+    friend class RegionRenderer;
 
     void RenderBlock(std::uint64_t sourcePosition, const ElementBlockAdapter::Marks& marks,
                      std::uint32_t frames, float* const* channels);

@@ -13,6 +13,7 @@
 
 #include <fmt/format.h>
 
+#include <mutex>
 #include <stdexcept>
 
 namespace DSP {
@@ -144,8 +145,10 @@ void LazyLoadingDSPSet::ReevaluateLoadConditions() {
 }
 
 void LazyLoadingDSPSet::RunAudioChannel() {
-    if (const std::unique_lock lock(setMutex, std::try_to_lock); lock)
-        executorMap->RunChannel(audioChannel);
+    if (runsAudioChannel.test_and_set(std::memory_order_acquire))
+        return;
+    const Util::ScopeGuard end([this] { runsAudioChannel.clear(std::memory_order_release); });
+    executorMap->RunChannel(audioChannel);
 }
 
 void LazyLoadingDSPSet::RunAudioChannelWhileIdle() {

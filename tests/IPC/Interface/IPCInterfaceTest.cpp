@@ -129,6 +129,24 @@ TEST_F(IPCInterfaceTest, ReportsWhatComesDuringAReport) {
     EXPECT_EQ(count, 1u);
 }
 
+// Requests inside another of their kind get no answer.
+TEST_F(IPCInterfaceTest, TakesItsTimeForThoseWhoComeDuringARequest) {
+    NamedInstance other("other");
+    own.ipc->startObservingPublishers();
+    std::size_t reported = 0;
+    own.ipc->GetPublishersChangedSignal().Connect(
+        tracker, [&] { reported = own.ipc->getConnectedPublishers().size(); });
+    std::optional<NamedInstance> newcomer;
+    DestructorObserver observer;
+    const Instance bystander;
+    bystander.client->RegisterMessageHandler(MessageName::get, &observer, [&](IPC::BytesView, IPC::ClientID) {
+        if (!newcomer)
+            newcomer.emplace("newcomer");
+    });
+    EXPECT_TRUE(own.ipc->GetSubscriber().get<String>(other.GetUUID(), "name"));
+    EXPECT_EQ(reported, 2u);
+}
+
 TEST_F(IPCInterfaceTest, KeepsItsUUIDWhenItPublishesAfresh) {
     const auto uuid = own.GetUUID();
     NamedInstance other("other");

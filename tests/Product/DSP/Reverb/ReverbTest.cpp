@@ -249,7 +249,6 @@ TEST_F(ReverbTest, StartsFromSilenceAfterABypass) {
 TEST_F(ReverbTest, AllocatesNothingWhileItRuns) {
     const auto reverb = Make();
     auto signal = MakeNoise(2, 4096);
-    Process(*reverb, signal);
     host.processingActive = true; // changes travel as commands
     for (const Settings& change :
          {Settings{{"ReverbTailOneReverbSize", 30.f}, {"ReverbTailTwoReverbType", 1u}, {"PreDelay", 100.f}},
