@@ -6,7 +6,7 @@
 #include <optional>
 
 const CoreLibrary* CoreLibrary::Load(const std::string& bundleFolder) {
-    static const auto library = [&]() -> std::optional<CoreLibrary> {
+    static const std::optional<CoreLibrary> library = [&]() -> std::optional<CoreLibrary> {
         void* module = dlopen((bundleFolder + "Halvern.so").c_str(), RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE);
         void* function = module ? dlsym(module, "PluginCoreCallback") : nullptr;
         if (!function) {

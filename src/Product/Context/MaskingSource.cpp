@@ -19,6 +19,8 @@ constexpr const char* spectrumPaths[] = {"meter.Masking Meter Wrapper.Power Spec
                                          "meter.Power Spectrum.Power Spectrum Stream",
                                          "maskingmeter.powerSpectrum"};
 
+const RemotePluginSelection dryChoice{MaskingSource::dryVsWet, "Dry vs. Wet"};
+
 } // namespace
 
 MaskingSource::MaskingSource(const std::shared_ptr<RemoteKVC::IPCInterface>& usedInterface, DSPSet& elements,
@@ -27,14 +29,13 @@ MaskingSource::MaskingSource(const std::shared_ptr<RemoteKVC::IPCInterface>& use
       set(elements),
       drySwitch(analysisSwitch),
       selection(Controller::MakeParamMemoryStorage(String(""))),
-      choices(Controller::MakeParamMemoryStorage(std::vector<RemotePluginSelection>())),
+      choices(Controller::MakeParamMemoryStorage(std::vector{dryChoice})),
       connection(usedInterface) {
     RenewReceiver();
     selection.GetValueSignal().Connect(&MaskingSource::OnSelected, this);
     connection.GetWillChangeSignal().Connect(&MaskingSource::Unsubscribe, this);
     connection.GetValueSignal().Connect(&MaskingSource::SubscribeToRemotePowerSpectrum, this);
     ipcInterface->GetPublishersChangedSignal().Connect(&MaskingSource::updateRemotePluginChoices, this);
-    updateRemotePluginChoices();
 }
 
 MaskingSource::~MaskingSource() { Unsubscribe(); }
@@ -60,7 +61,7 @@ void MaskingSource::updateRemotePluginChoices() {
     for (const auto& partner : ipcInterface->getConnectedPublishers())
         found.push_back({partner.uuid.ToString(), partner.name});
     std::ranges::sort(found, std::less(), [](const auto& choice) { return choice.name.ToLower(); });
-    found.insert(found.begin(), {dryVsWet, "Dry vs. Wet"});
+    found.insert(found.begin(), dryChoice);
     choices.Set(std::move(found));
 }
 

@@ -33,7 +33,7 @@ public:
     // The identifier of the user's choice; empty at first.
     Controller::Param<String>& GetSelection() { return selection; }
 
-    // The dry signal, then the instances by name.
+    // The dry signal, then the instances by name. Those are looked for only while there is an editor.
     Controller::Param<std::vector<RemotePluginSelection>>& GetChoices() { return choices; }
 
     // What to save: the choice, whether that instance is there or not. Empty when there is none.

@@ -47,6 +47,9 @@ void Transform::Setup(DSP::ChannelConfig config, float sampleRate) {
 void Transform::OnReset() { dryPath->Reset(); }
 
 void Transform::ProcessAudio(std::uint32_t frames, float* const* channels) {
+    // Some of the host's layouts have no channels: then the elements only run their commands.
+    if (DSP::GetChannelCount(GetChannelConfig()) == 0)
+        channels = nullptr;
     auto* const output = set.Get<OutputElement>(ElementSlot::OutputElement);
     const bool bypassed = output->GetParam<bool>(ElementThreadID::Audio, OutputElement::GlobalBypass);
     dryPath->SetDelay(GetLatencySum());

@@ -32,8 +32,9 @@ bool DSPSyncManager::RegisterStream(std::uint32_t id) {
 void DSPSyncManager::Sync(std::uint32_t id, std::int64_t start, std::int64_t length,
                           std::span<const float> values) {
     const auto found = streams.find(id);
-    // Lengths may come from another process.
-    if (found == streams.end() || length <= 0 || start > std::numeric_limits<std::int64_t>::max() - length)
+    // Both may come from another process. What passes can be added up without an overflow.
+    constexpr std::int64_t farthest = std::int64_t(1) << 48;
+    if (found == streams.end() || length <= 0 || length > farthest || start < -farthest || start > farthest)
         return;
     StreamFrames& stream = found->second;
     timeline.Sync(stream.handle, {start, start + length - 1});

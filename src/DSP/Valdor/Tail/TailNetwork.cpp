@@ -2,7 +2,6 @@
 
 #include "DSP/Valdor/LevelGlide.h"
 #include "DSP/Valdor/OnePole.h"
-#include "DSP/Valdor/Tail/InterpolationTable.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,7 +44,6 @@ TailNetwork::TailNetwork(float rate)
     SetVariant(2);
     SetSize(size);
     SetWidthAngle(0);
-    (void)InterpolationTable::Get(); // or the first block would make it
 }
 
 void TailNetwork::Seed(std::uint32_t allpassSeed, std::uint32_t chorusSeed) {
