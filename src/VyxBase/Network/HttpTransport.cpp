@@ -76,10 +76,16 @@ public:
     }
 
 private:
+    // Runs on a thread that an exception would end together with the host.
     void Send(const http_request& request, web::http::http_pipeline_stage& network) {
-        if (!answered)
+        if (answered)
+            return;
+        try {
             network.propagate(request).then(
                 [self = shared_from_this()](const pplx::task<http_response>& task) { self->OnAnswer(task); });
+        } catch (...) {
+            Fail(std::current_exception());
+        }
     }
 
     void StartTimer(std::chrono::seconds timeout) {
