@@ -25,6 +25,12 @@ constexpr std::uint32_t globalBypassIndex = Element::GlobalBypass;
 template <>
 constexpr std::uint32_t globalBypassIndex<Reverb> = 0;
 
+// Instances tell each other only the low half of a position. The whole one is the nearest that has it.
+std::int64_t Widen(std::int32_t low, std::int64_t nearby) {
+    return nearby +
+           static_cast<std::int32_t>(static_cast<std::uint32_t>(low) - static_cast<std::uint32_t>(nearby));
+}
+
 } // namespace
 
 Transform::Transform(DSP::ElementHost* host, DSP::ChannelConfig config, float sampleRate)
@@ -106,13 +112,14 @@ void Transform::AddReceivedSpectra(DSP::Meter::MaskingMeterWrapper& meter) {
         lastSpectrumSender.reset();
         return;
     }
+    const std::int64_t here = set.GetHost()->GetSamplePosition().value_or(0);
     const auto add = [&](const IPC::PowerSpectrumReceiver::ReceivedSpectrum& received) {
         if (lastSpectrumSender != received.source) {
             lastSpectrumSender = received.source;
             meter.ResetProcessingState();
         }
         const auto& spectrum = received.spectrum;
-        meter.AddOtherSpectrum(spectrum.nSampleIdx, spectrum.uNumSamples,
+        meter.AddOtherSpectrum(Widen(spectrum.nSampleIdx, here), spectrum.uNumSamples,
                                std::span(spectrum.fPower).first(spectrum.uBins));
     };
     while (receiver->ReadSpectrum(add)) {
