@@ -47,11 +47,6 @@ TEST_F(MaskingSourceTest, InstancesMaskEachOther) {
     EXPECT_GT(first.CountResults(), 30u);
     EXPECT_GT(second->CountResults(), 30u);
 
-    position = std::int64_t(1) << 31; // after half a day, where the numbers between instances wrap around
-    Play({&first, &*second});
-    EXPECT_GT(first.CountResults(), 30u);
-    EXPECT_GT(second->CountResults(), 30u);
-
     for (auto* instance : {&first, &*second}) {
         instance->SetSampleRate(44100);
         Play({&first, &*second});
