@@ -30,6 +30,9 @@ public:
 
     LearnState GetLearnState() const { return state; }
 
+    // Otherwise it begins afresh with the next start.
+    bool IsListening() const { return state == LearnState::WaitingForAudio || state == LearnState::Learning; }
+
     // From 0 to 1.
     virtual float GetLearningProgress() const = 0;
 
@@ -46,8 +49,6 @@ public:
     virtual void CopyLearnedBands(std::span<LearnedBand> bands) const = 0;
 
 protected:
-    bool IsListening() const { return state == LearnState::WaitingForAudio || state == LearnState::Learning; }
-
     LearnState state = LearnState::NotLearned;
 };
 

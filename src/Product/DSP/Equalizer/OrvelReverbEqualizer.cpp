@@ -236,7 +236,8 @@ void OrvelReverbEqualizer::UpdateLearnedGain(std::uint32_t band) {
 
 void OrvelReverbEqualizer::Reset() {
     equalizer.ResetProcessingState();
-    learner->ResetAnalysis();
+    if (learner->IsListening())
+        learner->ResetAnalysis();
     Notify();
 }
 
