@@ -3,6 +3,10 @@
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+#include <chrono>
+#include <vector>
+
 using TestSupport::Instance;
 using TestSupport::Sound;
 
@@ -17,23 +21,36 @@ BENCHMARK(NewInstance)->Unit(benchmark::kMillisecond);
 
 enum Signal { Noise, Silence, Automated };
 
+class Automation {
+public:
+    explicit Automation(Instance& target) : instance(target), parameters(target.GetParameters()) {}
+
+    // The next parameter, at another value each time round.
+    void Move() {
+        const auto index = step++ % parameters.size();
+        const auto& range = parameters[index];
+        const float share = static_cast<float>(step % 17) / 16;
+        instance.SetValue(Instance::Audio, static_cast<std::uint32_t>(index),
+                          range.minimum + share * (range.maximum - range.minimum));
+    }
+
+private:
+    Instance& instance;
+    const std::vector<HostParameterInfo> parameters;
+    std::size_t step = 0;
+};
+
 void Block(benchmark::State& state, Signal signal) {
     const auto frames = static_cast<std::uint32_t>(state.range(0));
     Instance instance;
-    const auto parameters = instance.GetParameters();
+    Automation automation(instance);
     Sound sound(frames);
-    std::uint32_t next = 0;
     for (auto _ : state) {
         state.PauseTiming();
         sound.FillWithNoise(signal == Silence ? 0 : 0.25f);
         state.ResumeTiming();
-        if (signal == Automated) {
-            const auto index = next++ % parameters.size();
-            const auto& range = parameters[index];
-            const float share = static_cast<float>(next % 17) / 16;
-            instance.SetValue(Instance::Audio, static_cast<std::uint32_t>(index),
-                              range.minimum + share * (range.maximum - range.minimum));
-        }
+        if (signal == Automated)
+            automation.Move();
         sound.Play(instance, frames);
     }
 }
@@ -41,5 +58,29 @@ void Block(benchmark::State& state, Signal signal) {
 BENCHMARK_CAPTURE(Block, noise, Noise)->Arg(64)->Arg(512);
 BENCHMARK_CAPTURE(Block, silence, Silence)->Arg(64)->Arg(512);
 BENCHMARK_CAPTURE(Block, automated, Automated)->Arg(64)->Arg(512);
+
+// What the dearest block takes of its own duration. Other programs disturb single blocks, so each counts with
+// the best of its runs.
+void DearestBlock(benchmark::State& state) {
+    using Clock = std::chrono::steady_clock;
+    constexpr std::uint32_t frames = 64;
+    std::vector<Clock::duration> costs(5000, Clock::duration::max());
+    for (auto _ : state) {
+        Instance instance;
+        Automation automation(instance);
+        Sound sound(frames);
+        for (auto& cost : costs) {
+            sound.FillWithNoise(0.25f);
+            const auto start = Clock::now();
+            automation.Move();
+            sound.Play(instance, frames);
+            cost = std::min(cost, Clock::now() - start);
+        }
+    }
+    const std::chrono::duration<double> dearest = *std::ranges::max_element(costs);
+    state.counters["percent"] = 100 * dearest.count() * 48000 / frames;
+}
+
+BENCHMARK(DearestBlock)->Iterations(10)->Unit(benchmark::kMillisecond);
 
 } // namespace

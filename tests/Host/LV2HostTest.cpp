@@ -10,6 +10,9 @@
 using TestSupport::LV2Host;
 using TestSupport::LV2Instance;
 
+// Asked for by RealtimeSanitizer's runtime.
+extern "C" const char* __rtsan_default_options() { return "suppressions=" REVERB_TEST_SUPPORT "rtsan.supp"; }
+
 namespace {
 
 constexpr float loudest = 1000; // with all gains up
