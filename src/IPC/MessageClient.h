@@ -1,6 +1,7 @@
 // The channel between plug-in instances: named messages that reach every other instance at once.
 #pragma once
 
+#include "IPC/Reactions.h"
 #include "VyxBase/Util/Signal.h"
 #include "VyxBase/Util/String.h"
 
@@ -42,6 +43,11 @@ public:
     virtual Connectable<ClientID>& GetClientLeftSignal() = 0;
     // Emitted when an instance responds that didn't for a while, and may have missed messages.
     virtual Connectable<ClientID>& GetClientAnswersAgainSignal() = 0;
+
+    Reactions& GetReactions() { return reactions; }
+
+private:
+    Reactions reactions;
 };
 
 } // namespace IPC

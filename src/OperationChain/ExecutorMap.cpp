@@ -62,13 +62,16 @@ std::shared_ptr<Executor> ExecutorMap::GetSharedExecutor(int from, int to, Trave
 }
 
 std::shared_ptr<Executor> ExecutorMap::GetExecutorForForeignThread(int target) const {
-    if (!workerWaiters.contains(target) || channels.size() < 2)
+    const auto reachesTarget = [target](const ChannelDescriptor& source) {
+        return source.channel != target && source.kind != ChannelKind::PolledNoWorkerAccess;
+    };
+    const auto count = std::count_if(channels.begin(), channels.end(), reachesTarget);
+    if (!workerWaiters.contains(target) || count == 0)
         return nullptr;
     // Any source will do, since their queues are locked; the clock spreads the callers over them.
-    const auto now = std::chrono::steady_clock::now().time_since_epoch().count();
-    auto skipped = static_cast<std::size_t>(now) % (channels.size() - 1);
+    auto skipped = std::chrono::steady_clock::now().time_since_epoch().count() % count;
     for (const auto& source : channels)
-        if (source.channel != target && skipped-- == 0)
+        if (reachesTarget(source) && skipped-- == 0)
             return GetSharedExecutor(source.channel, target, TraversalStrategy::Immediate);
     return nullptr;
 }

@@ -1,6 +1,7 @@
 // Copies texts into the fixed fields of host records.
 #pragma once
 
+#include <cstddef>
 #include <string_view>
 
 // Cuts what doesn't fit, but never inside a character. Bytes after the terminating NUL stay as they are.

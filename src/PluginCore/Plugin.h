@@ -76,7 +76,7 @@ public:
     // Tells the product's event trackers.
     void PostAction(const std::any& action) const;
 
-    // Audio configuration. [all locks held]
+    // Audio configuration. What is no rate changes nothing. [all locks held]
     void SetAudioConfiguration(float newSampleRate, DSP::ChannelConfig newConfig);
 
     void ReapplyAudioConfiguration() { Reconfigure(sampleRate, channelConfig); }
@@ -232,6 +232,7 @@ private:
 
     Util::TypedDictionary BuildState(bool isAlternative) const;
     Chunk BuildStateChunk();
+    bool TryToApplyState(const Util::TypedDictionary& state); // all of it or nothing
     void ApplyState(const Util::TypedDictionary& state);
     void ApplyVersionedState(const Util::TypedDictionary& state);
 
@@ -269,9 +270,9 @@ private:
     const std::shared_ptr<PluginUICodeToken> uiCodeToken;
     std::shared_ptr<Analytics::AnalyticsManager> analyticsManager;
     std::unique_ptr<Context::ContextBase> context;
+    std::vector<PendingCommand> pendingCommands; // the elements' own, until they go
     std::unique_ptr<DSP::TransformBase> transform;
     std::unique_ptr<HostParameters> hostParameters;
-    std::vector<PendingCommand> pendingCommands;
     std::unique_ptr<EditorWindow> mainWindow;
     bool editorRefreshPosted = false;
     bool editorRebuildPending = false;

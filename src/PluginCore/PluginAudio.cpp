@@ -118,7 +118,8 @@ void Plugin::LatencyChanged(Side side) {
     }
     latency.RequestCheck(Side::UI);
     UpdateLatency(Side::Audio, true);
-    if (!initialising && activity.IsActive()) {
+    // A thread that does audio work holds no lock of the UI side: the idle pass sees to that.
+    if (!initialising && (activity.IsActive() || activity.IsWorkingThread())) {
         elementsChanged = true;
         return;
     }

@@ -4,6 +4,7 @@
 #include "PluginCore/PluginFactory.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace {
 
@@ -33,6 +34,8 @@ PluginCore::PluginCore(HostHook hostHook, PluginHookInstance* instance, String b
       threadController("PluginCore") {}
 
 int PluginCore::CallHost(HostCall call, unsigned index, void* record) const {
+    if (!hook)
+        throw std::bad_function_call();
     return hook(PluginCoreMagic, static_cast<unsigned>(call), index, hostInstance, record);
 }
 

@@ -21,7 +21,7 @@ Side ToSide(unsigned index) { return index == 0 ? Side::Audio : Side::UI; }
 struct Operation {
     enum class Record { Ignored, First, UnderLock }; // when a missing one is noticed
     enum class Index { Any, ZeroOrOne, Zero, One };
-    enum class Lock { None, ByIndex, UI, All };
+    enum class Lock { None, ByIndex, UI, Processing };
 
     Record record;
     Index index;
@@ -51,6 +51,8 @@ unsigned Stop(Plugin& plugin, unsigned, void*) {
 
 // No element reports changes this way: the list is always empty.
 unsigned TakePendingChanges(Plugin&, unsigned, HostRecords::PendingChanges& changes) {
+    if (!changes.counter || !changes.answer200 || !changes.count)
+        return HostStatusNoRecord;
     *changes.counter = 0;
     *changes.answer200 = 200;
     *changes.count = 0;
@@ -117,8 +119,18 @@ unsigned FindParameterAtPoint(Plugin& plugin, unsigned, HostRecords::ParameterAt
     return plugin.FindParameterAtPoint(point);
 }
 
-unsigned SetAudioConfiguration(Plugin& plugin, unsigned, HostRecords::AudioConfiguration& configuration) {
-    plugin.SetAudioConfiguration(configuration.sampleRate, DSP::ChannelConfig{configuration.channelConfig});
+unsigned SetAudioConfiguration(Plugin& plugin, unsigned index,
+                               HostRecords::AudioConfiguration& configuration) {
+    const auto& locks = plugin.GetThreadController();
+    const auto config = DSP::ChannelConfig{configuration.channelConfig};
+    {
+        // Some hosts set the same one again and again, from the audio thread too: that must not wait.
+        const HostLocks own(locks, index == 0 ? LockKind::Processing : LockKind::UI);
+        if (plugin.GetSampleRate() == configuration.sampleRate && plugin.GetChannelConfig() == config)
+            return HostStatusOk;
+    }
+    const HostLocks all(locks, LockKind::All);
+    plugin.SetAudioConfiguration(configuration.sampleRate, config);
     return HostStatusOk;
 }
 
@@ -281,12 +293,12 @@ unsigned HandleState(Plugin& plugin, unsigned, HostRecords::State& request) {
 
 // There are no programs: presets are files.
 unsigned HandlePrograms(Plugin&, unsigned, HostRecords::Program& request) {
-    enum : std::uint32_t { GetCount, GetValue, Select, GetProgram, GetCurrent, GetCurrentName };
+    enum : std::uint32_t { GetCount, GetFirstValue, GetSecondValue, GetProgram, GetCurrent, GetCurrentName };
 
     switch (request.request) {
     case GetCount: request.count = 0; return HostStatusOk;
-    case GetValue:
-    case Select:
+    case GetFirstValue:
+    case GetSecondValue:
     case GetCurrent: request.answer = 0; return HostStatusOk;
     case GetProgram:
         if (!request.data)
@@ -325,8 +337,8 @@ constexpr Operation operations[] = {
     /*  2 */ {UnderLock, ZeroOrOne, Lock::ByIndex, With<HostRecords::PendingChanges, TakePendingChanges>},
     /*  3 */ {Ignored, ZeroOrOne, Lock::ByIndex, DoNothing},
     /*  4 */ {Ignored, ZeroOrOne, Lock::ByIndex, DoNothing},
-    /*  5 */ {Ignored, ZeroOrOne, Lock::ByIndex, Start},
-    /*  6 */ {Ignored, ZeroOrOne, Lock::ByIndex, Stop},
+    /*  5 */ {Ignored, ZeroOrOne, Lock::UI, Start},
+    /*  6 */ {Ignored, ZeroOrOne, Lock::UI, Stop},
     /*  7 */ {Ignored, Any, Lock::None, DoNothing},
     /*  8 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, CountParameters>},
     /*  9 */
@@ -337,8 +349,8 @@ constexpr Operation operations[] = {
     /* 13 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::InfoList<HostMeterInfo>, DescribeMeters>},
     /* 14 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Value, GetMeter>},
     /* 15 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Value, SetMeter>},
-    /* 16 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::ParameterAtPoint, FindParameterAtPoint>},
-    /* 17 */ {First, ZeroOrOne, Lock::All, With<HostRecords::AudioConfiguration, SetAudioConfiguration>},
+    /* 16 */ {First, ZeroOrOne, Lock::UI, With<HostRecords::ParameterAtPoint, FindParameterAtPoint>},
+    /* 17 */ {First, ZeroOrOne, Lock::None, With<HostRecords::AudioConfiguration, SetAudioConfiguration>},
     /* 18 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, GetLatency>},
     /* 19 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, GetTailSamples>},
     /* 20 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, ResetDSP>},
@@ -359,7 +371,7 @@ constexpr Operation operations[] = {
     /* 35 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, AnswerZero>},
     /* 36 */ {First, ZeroOrOne, Lock::ByIndex, Refuse},
     /* 37 */ {First, ZeroOrOne, Lock::ByIndex, Refuse},
-    /* 38 */ {First, ZeroOrOne, Lock::None, With<HostRecords::Diagnostics, HandleDiagnostics>},
+    /* 38 */ {First, ZeroOrOne, Lock::Processing, With<HostRecords::Diagnostics, HandleDiagnostics>},
     /* 39 */ {First, ZeroOrOne, Lock::None, DoNothing},
     /* 40 */ {Ignored, Any, Lock::UI, EmitHostSignal},
     /* 41 */ {First, Any, Lock::None, RefuseExtension},
@@ -384,7 +396,7 @@ LockKind ChooseLocks(Lock rule, unsigned index) {
     switch (rule) {
     case Lock::ByIndex: return index == 1 ? LockKind::UI : LockKind::Processing;
     case Lock::UI: return LockKind::UI;
-    case Lock::All: return LockKind::All;
+    case Lock::Processing: return LockKind::Processing;
     default: return LockKind::None;
     }
 }

@@ -72,7 +72,7 @@ unsigned Plugin::HandleSelector(Side side, const HostRecords::Selector& request)
     if (request.selector == nothing)
         return HostStatusOk;
     if (request.selector == textForEditor) {
-        if (!mainWindow)
+        if (side == Side::Audio || !mainWindow)
             return HostStatusNoEditor;
         mainWindow->OnHostText(String(static_cast<const char*>(request.data), request.size));
         return HostStatusOk;

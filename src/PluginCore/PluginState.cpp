@@ -9,7 +9,9 @@
 #include "VyxBase/Util/TypedJSON.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <exception>
+#include <span>
 
 namespace {
 
@@ -25,10 +27,14 @@ constexpr VyxPluginCore::HostApplicationID hostWithDefaultStates = 2;
 
 // A buffer that is too large gets the chunk as well, but only an exact one succeeds.
 bool WriteChunk(const std::vector<std::uint8_t>& chunk, std::uint32_t size, std::uint8_t* buffer) {
-    if (chunk.empty() || chunk.size() > size)
+    if (chunk.empty() || chunk.size() > size || !buffer)
         return false;
     std::copy(chunk.begin(), chunk.end(), buffer);
     return chunk.size() == size;
+}
+
+std::span<const std::uint8_t> View(const std::uint8_t* chunk, std::uint32_t size) {
+    return {chunk, chunk ? size : 0};
 }
 
 // Nothing for a text that can't be read, whatever is wrong with it.
@@ -85,7 +91,7 @@ Util::TypedDictionary Plugin::BuildState(bool isAlternative) const {
 }
 
 bool Plugin::SetStateChunk(std::uint32_t size, const std::uint8_t* chunk, std::uint32_t version) {
-    const auto text = DecodeStateChunk({chunk, size});
+    const auto text = DecodeStateChunk(View(chunk, size));
     if (!text)
         return false;
     const bool isLegacy = version < GetStateVersion();
@@ -93,17 +99,30 @@ bool Plugin::SetStateChunk(std::uint32_t size, const std::uint8_t* chunk, std::u
     if (!isLegacy && !state)
         return false;
 
+    sizedChunk.clear(); // holds what is replaced now
     transform->GetDSPSet().SyncParamsFromDSP();
     if (isLegacy) {
         if (!transform->LoadLegacyState({reinterpret_cast<const std::uint8_t*>(text->data()), text->size()},
                                         version))
             return false;
-    } else {
-        ApplyState(*state);
+    } else if (!TryToApplyState(*state)) {
+        return false;
     }
     transform->OnStateChanged();
     RefreshEditor();
     return true;
+}
+
+bool Plugin::TryToApplyState(const Util::TypedDictionary& state) {
+    const auto former = BuildState(false);
+    try {
+        ApplyState(state);
+        return true;
+    } catch (const std::exception& exception) {
+        std::fprintf(stderr, "The state can't be restored: %s\n", exception.what());
+        ApplyState(former);
+        return false;
+    }
 }
 
 void Plugin::ApplyState(const Util::TypedDictionary& state) {
@@ -129,7 +148,7 @@ void Plugin::ApplyVersionedState(const Util::TypedDictionary& state) {
 
 std::optional<bool> Plugin::CompareStateChunk(std::uint32_t size, const std::uint8_t* chunk,
                                               float tolerance) {
-    const auto text = DecodeStateChunk({chunk, size});
+    const auto text = DecodeStateChunk(View(chunk, size));
     const auto state = text ? ParseState(*text) : std::nullopt;
     if (!state)
         return {};

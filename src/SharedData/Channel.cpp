@@ -38,14 +38,15 @@ bool Attach(Function function, int descriptor, const std::string& path) {
     return function(descriptor, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
 }
 
-// Its file would stay behind.
+// Would stay behind. A process that the host forks off leaves it alone.
 struct OwnSocketFile {
     ~OwnSocketFile() {
-        if (!path.empty())
+        if (process == getpid())
             unlink(path.c_str());
     }
 
     std::string path;
+    pid_t process = 0;
 } ownSocketFile;
 
 } // namespace
@@ -84,6 +85,7 @@ void Channel::Listen() {
     if (!Attach(bind, listeningSocket, path))
         return;
     ownSocketFile.path = path;
+    ownSocketFile.process = getpid();
     listen(listeningSocket, SOMAXCONN);
     Watch(listeningSocket, listeningID, EPOLLIN, true);
 }
@@ -125,8 +127,12 @@ void Channel::AddPeer(int socket) {
 }
 
 void Channel::RemovePeer(PeerID id) {
-    if (peers.erase(id) > 0)
-        listener.OnDisconnected(id);
+    const auto peer = peers.extract(id);
+    if (!peer)
+        return;
+    // Whoever is serving it right now keeps the socket open a little longer.
+    epoll_ctl(epoll, EPOLL_CTL_DEL, peer.mapped()->GetSocket(), nullptr);
+    listener.OnDisconnected(id);
 }
 
 // Handling a frame may serve the same peer again, or lose it.

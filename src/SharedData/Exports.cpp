@@ -77,13 +77,13 @@ SHARED_DATA_EXPORT void Subscribe(void* handle, std::uint32_t source, std::uint3
 // The source's number says it all, so that any address will do.
 SHARED_DATA_EXPORT void* GetDataInput(void* handle, std::uint32_t source) {
     const Access registry(handle);
-    return registry->IsOwnSource(source) ? handle : nullptr;
+    return registry->HasSource(source) ? handle : nullptr;
 }
 
 SHARED_DATA_EXPORT void PostMessageData(void* handle, void*, std::uint32_t source, const char* name,
                                         const Payload* payload) {
     const Access registry(handle);
-    if (registry->IsOwnSource(source))
+    if (registry->HasSource(source))
         Hub::Get().PostMessage(*registry, source, name, {payload->data, payload->size});
 }
 
@@ -91,7 +91,7 @@ SHARED_DATA_EXPORT void PostAudioData(void* handle, void*, std::uint32_t source,
                                       std::int32_t hasTime, std::uint32_t channelCount, std::uint32_t frames,
                                       const float* samples) {
     const Access registry(handle);
-    if (registry->IsOwnSource(source))
+    if (registry->HasSource(source))
         Hub::Get().PostAudio(*registry, source, {time, hasTime, channelCount, frames, samples});
 }
 

@@ -67,7 +67,7 @@ void Hub::AddSource(Registry& registry, std::uint32_t source) {
 }
 
 void Hub::RemoveSource(Registry& registry, std::uint32_t source) {
-    if (!registry.IsOwnSource(source))
+    if (!registry.HasSource(source))
         return;
     channel.SendToAll({.kind = FrameKind::SourceRemoved, .source = source}, {});
     registry.RemoveSource(source);
@@ -98,7 +98,7 @@ void Hub::OnFrame(Channel::PeerID peer, const Frame& frame) {
         GetRegistry(frame.GetName()).AddSource(source, peer);
         return;
     }
-    Registry* const registry = FindRegistryOf(source);
+    Registry* const registry = FindRegistryOf(source, peer);
     if (!registry)
         return;
     switch (frame.header.kind) {
@@ -121,14 +121,10 @@ void Hub::OnAnswersAgain(Channel::PeerID peer) {
         registry.ReportSourcesOf(peer, SourceAnswersAgain);
 }
 
-// Only of another process: nobody else posts for this one's sources.
-Registry* Hub::FindRegistryOf(std::uint32_t source) {
-    for (auto& [name, registry] : registries) {
-        const auto sources = registry.GetSources();
-        if (std::ranges::binary_search(sources, source) && !registry.IsOwnSource(source))
-            return &registry;
-    }
-    return nullptr;
+Registry* Hub::FindRegistryOf(std::uint32_t source, Channel::PeerID peer) {
+    const auto found = std::ranges::find_if(
+        registries, [&](const auto& entry) { return entry.second.HasSource(source, peer); });
+    return found == registries.end() ? nullptr : &found->second;
 }
 
 } // namespace SharedData

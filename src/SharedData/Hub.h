@@ -41,7 +41,7 @@ private:
     void OnDisconnected(Channel::PeerID peer) override;
     void OnAnswersAgain(Channel::PeerID peer) override;
 
-    Registry* FindRegistryOf(std::uint32_t source);
+    Registry* FindRegistryOf(std::uint32_t source, Channel::PeerID peer);
 
     std::map<std::string, Registry, std::less<>> registries;
     Channel channel;

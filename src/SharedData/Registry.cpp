@@ -40,9 +40,9 @@ std::vector<std::uint32_t> Registry::GetSourcesOf(Channel::PeerID peer) const {
     return numbers;
 }
 
-bool Registry::IsOwnSource(std::uint32_t source) const {
+bool Registry::HasSource(std::uint32_t source, Channel::PeerID peer) const {
     const auto found = sources.find(source);
-    return found != sources.end() && found->second == ownProcess;
+    return found != sources.end() && found->second == peer;
 }
 
 void Registry::AddSink(std::uint32_t sink, SinkEventEntry* entry, void* context) {

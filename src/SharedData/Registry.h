@@ -33,7 +33,7 @@ public:
 
     std::vector<std::uint32_t> GetOwnSources() const { return GetSourcesOf(ownProcess); }
 
-    bool IsOwnSource(std::uint32_t source) const;
+    bool HasSource(std::uint32_t source, Channel::PeerID peer = ownProcess) const;
 
     void AddSink(std::uint32_t sink, SinkEventEntry* entry, void* context);
 

@@ -13,6 +13,12 @@
 #include <string>
 #include <vector>
 
+// Of RealtimeSanitizer's runtime, where that is linked in.
+extern "C" {
+[[gnu::weak]] void __rtsan_realtime_enter();
+[[gnu::weak]] void __rtsan_realtime_exit();
+}
+
 namespace TestSupport {
 
 template <auto release>
@@ -114,7 +120,11 @@ public:
                                            channels[IsA(i, LV2_CORE__InputPort) ? inputs++ : outputs++]);
             else if (IsA(i, LV2_ATOM__AtomPort))
                 lilv_instance_connect_port(instance, i, events);
+        if (__rtsan_realtime_enter)
+            __rtsan_realtime_enter();
         lilv_instance_run(instance, frames);
+        if (__rtsan_realtime_exit)
+            __rtsan_realtime_exit();
     }
 
     // As the text that a project holds.

@@ -20,9 +20,9 @@ struct Instance {
 
 // An instance that keeps the messages of one name.
 template <typename Message>
-class Listener {
+class MessageListener {
 public:
-    explicit Listener(const char* name) {
+    explicit MessageListener(const char* name) {
         RemoteKVC::HandleMessage<Message>(
             *client, name, owner,
             [this](const Message& message, IPC::ClientID) { messages.push_back(message); });

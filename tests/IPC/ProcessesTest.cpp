@@ -10,7 +10,7 @@
 #include "support/PeerProcess.h"
 
 #include <csignal>
-#include <list>
+#include <future>
 #include <thread>
 
 namespace {
@@ -21,8 +21,6 @@ using DSP::Meter::PowerSpectrumResult;
 using SpectrumProvider = DSP::Meter::MeterResultProvider<PowerSpectrumResult>;
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-constexpr const char* publishName = "publish string \"Global UI.Plugin Name\" ";
 
 // Calls under the main thread's lock, which is free otherwise, as in a host. None may take long.
 class Processes : public testing::Test {
@@ -86,8 +84,7 @@ protected:
 };
 
 TEST_F(Processes, ExchangeParametersBothWays) {
-    PeerProcess peer;
-    peer.Ask(std::string(publishName) + "Sibling");
+    PeerProcess peer("Sibling");
     peer.Ask("publish float level 5");
     EXPECT_THAT(GetPartnerNames(), ElementsAre("Sibling"));
     EXPECT_EQ(peer.Ask("partners"), "partners 1 [Tester]");
@@ -112,12 +109,8 @@ TEST_F(Processes, ExchangeParametersBothWays) {
 }
 
 TEST_F(Processes, FindEachOtherAgainAfterOneWasKilledOrStopped) {
-    std::optional<PeerProcess> peer(std::in_place);
-    const auto publish = [&] {
-        peer->Ask(std::string(publishName) + "Sibling");
-        peer->Ask("publish spectrum spectrum");
-    };
-    publish();
+    std::optional<PeerProcess> peer("Sibling");
+    peer->Ask("publish spectrum spectrum");
     const auto uuid = GetUUID(*peer);
     auto subscription = Call([&] {
         return IPCSubscription::subscribe(ipc->GetSubscriber(), uuid,
@@ -144,8 +137,7 @@ TEST_F(Processes, FindEachOtherAgainAfterOneWasKilledOrStopped) {
 
     peer->Signal(SIGKILL);
     EXPECT_TRUE(BecomesTrue([&] { return GetPartnerNames().empty(); }));
-    peer.emplace();
-    publish();
+    peer.emplace("Sibling");
     EXPECT_THAT(GetPartnerNames(), ElementsAre("Sibling"));
     EXPECT_THAT(Call([&] { return heard; }), ElementsAre(1, 2));
     Call([&] {
@@ -155,7 +147,7 @@ TEST_F(Processes, FindEachOtherAgainAfterOneWasKilledOrStopped) {
 }
 
 TEST_F(Processes, TakeNoHarmFromMalformedMessages) {
-    PeerProcess peer;
+    PeerProcess peer("Sibling");
     const char* const names[] = {MessageName::subscribe, MessageName::unsubscribe, MessageName::get,
                                  MessageName::set,       MessageName::hello,       MessageName::goodbye,
                                  MessageName::event,     MessageName::uuidChanged, MessageName::uuid,
@@ -163,18 +155,23 @@ TEST_F(Processes, TakeNoHarmFromMalformedMessages) {
     for (const char* message : names)
         for (const char* body : {"", "c1", "80", "df", "81a4", "dfffffffff", "81a47575696405"})
             EXPECT_EQ(peer.Ask(std::string("send ") + message + " " + body), "sent");
-    peer.Ask(std::string(publishName) + "Sibling");
     EXPECT_THAT(GetPartnerNames(), ElementsAre("Sibling"));
 }
 
-TEST_F(Processes, GetEveryAnswerWhenAllAskAtOnce) {
-    std::list<PeerProcess> peers(5);
-    for (auto& peer : peers)
-        peer.Ask(std::string(publishName) + "Sibling");
-    for (auto& peer : peers)
-        peer.Say("ask 100");
-    for (auto& peer : peers)
-        EXPECT_EQ(peer.Hear(), "asked 5, missed 0");
+TEST_F(Processes, FindAndAnswerAllWhoStartAndAskAtOnce) {
+    constexpr int count = 6;
+    std::vector<std::future<std::unique_ptr<PeerProcess>>> starting(count);
+    for (auto& peer : starting)
+        peer = std::async(std::launch::async, [] { return std::make_unique<PeerProcess>("Sibling"); });
+    std::vector<std::unique_ptr<PeerProcess>> peers;
+    for (auto& peer : starting)
+        peers.push_back(peer.get());
+    for (const auto& peer : peers)
+        EXPECT_TRUE(BecomesTrue([&] { return peer->Ask("report") == "reported 6"; }));
+    for (const auto& peer : peers)
+        peer->Say("ask 50");
+    for (const auto& peer : peers)
+        EXPECT_EQ(peer->Hear(), "asked 6, missed 0");
 }
 
 TEST_F(Processes, GoOnWithoutTheLibrary) {

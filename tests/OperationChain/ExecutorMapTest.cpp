@@ -129,10 +129,12 @@ TEST_F(ExecutorMapTest, StepsOnTheSameChannelRunAtOnceOrNextTurn) {
 
 TEST(WorkerChannelTest, ServesEveryPosterAndDropsNothing) {
     constexpr int worker = 2;
-    const auto map = std::make_shared<ExecutorMap>(
-        std::vector<ChannelDescriptor>{
-            {0, ChannelKind::Polled}, {1, ChannelKind::Polled}, {worker, ChannelKind::WorkerThread}},
-        100);
+    const auto map =
+        std::make_shared<ExecutorMap>(std::vector<ChannelDescriptor>{{0, ChannelKind::Polled},
+                                                                     {1, ChannelKind::Polled},
+                                                                     {worker, ChannelKind::WorkerThread},
+                                                                     {3, ChannelKind::PolledNoWorkerAccess}},
+                                      100);
     EXPECT_EQ(map->GetExecutorForForeignThread(0), nullptr);
     const auto waiter = map->GetWorkerWaiter(worker);
     constexpr int perPoster = 5000;

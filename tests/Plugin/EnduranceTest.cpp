@@ -4,6 +4,7 @@
 #include <atomic>
 #include <functional>
 #include <limits>
+#include <optional>
 #include <thread>
 
 using TestSupport::Instance;
@@ -199,26 +200,34 @@ TEST(EnduranceTest, PlaysOnWhateverHappensMeanwhile) {
 }
 
 TEST(EnduranceTest, BringsEveryValueBack) {
-    Instance instance;
-    Randomizer randomizer(instance);
+    std::optional<Instance> instance(std::in_place);
+    Randomizer randomizer(*instance);
     randomizer.MoveAll(Instance::UI);
-    Listen(instance);
+    Listen(*instance);
     const auto values = randomizer.GetAll();
-    const auto saved = instance.Save();
+    const auto saved = instance->Save();
     ASSERT_FALSE(saved.empty());
     for (const bool plays : {false, true}) {
         randomizer.MoveAll(Instance::UI);
         EXPECT_NE(randomizer.GetAll(), values);
         std::optional<PlayingThread> playing;
         if (plays)
-            playing.emplace(instance);
-        EXPECT_TRUE(instance.Restore(saved));
+            playing.emplace(*instance);
+        EXPECT_TRUE(instance->Restore(saved));
         EXPECT_EQ(randomizer.GetAll(), values);
-        EXPECT_EQ(instance.Save(), saved);
+        EXPECT_EQ(instance->Save(), saved);
     }
-    Instance other;
-    EXPECT_TRUE(other.Restore(saved));
-    EXPECT_EQ(Randomizer(other).GetAll(), values);
+    for (const bool firstOneLives : {true, false}) {
+        if (!firstOneLives)
+            instance.reset();
+        Instance other;
+        EXPECT_TRUE(other.Restore(saved));
+        EXPECT_EQ(Randomizer(other).GetAll(), values);
+        // Instances that see each other differ in their identity.
+        if (!firstOneLives) {
+            EXPECT_EQ(other.Save(), saved);
+        }
+    }
 }
 
 TEST(EnduranceTest, BearsRandomBytesAsState) {

@@ -90,6 +90,8 @@ public:
     std::map<unsigned, int> calls;
     std::vector<HostRecords::ParameterNotification> notifications;
     std::vector<std::pair<unsigned, std::uint32_t>> latencies; // side, samples
+    std::vector<HostRecords::ParameterMouseEvent> mouseEvents; // all taken
+    std::vector<HostRecords::EditorSize> editorSizes;          // asked for
 
 private:
     static int Hook(unsigned magic, unsigned opcode, unsigned index, PluginHookInstance* host, void* record) {
@@ -101,6 +103,13 @@ private:
             self.notifications.push_back(*static_cast<HostRecords::ParameterNotification*>(record));
         if (opcode == 2)
             self.latencies.emplace_back(index, *static_cast<std::uint32_t*>(record));
+        if (opcode == 11)
+            self.editorSizes.push_back(*static_cast<HostRecords::EditorSize*>(record));
+        if (opcode == 15) {
+            auto& event = *static_cast<HostRecords::ParameterMouseEvent*>(record);
+            self.mouseEvents.push_back(event);
+            event.handled = 1;
+        }
         if (opcode == 14 && !self.trackName.empty())
             *static_cast<HostRecords::TrackName*>(record) = {
                 1, static_cast<std::uint32_t>(self.trackName.size()), self.trackName.c_str()};

@@ -9,6 +9,7 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <future>
 #include <limits>
 #include <thread>
 
@@ -126,6 +127,20 @@ TEST_F(PluginCoreCallbackTest, ConvertsTheHostsValues) {
     EXPECT_EQ(host.SetValue(FakeHost::ui, 3, 0), HostStatusNotServed);
 }
 
+TEST_F(PluginCoreCallbackTest, LetsTheLastWriterOfAMeterWin) {
+    HostRecords::Value level{1, 1};
+    host.SetValue(FakeHost::audio, 0, 0.5f); // the UI side still has 1
+    EXPECT_EQ(host.Call(15, FakeHost::ui, &level), HostStatusOk);
+    EXPECT_EQ(host.GetValue(FakeHost::audio, 0), 1);
+
+    host.Process(64); // from now on, changes on the UI side wait for the next block
+    host.SetValue(FakeHost::ui, 0, 0.5f);
+    level.value = 0.25f;
+    EXPECT_EQ(host.Call(15, FakeHost::audio, &level), HostStatusOk);
+    host.Process(64);
+    EXPECT_EQ(host.GetValue(FakeHost::audio, 0), 0.25f);
+}
+
 TEST_F(PluginCoreCallbackTest, ProcessesLongBlocksInChunksOfAdvancingTime) {
     host.SetValue(FakeHost::audio, 0, 0.5f);
     HookMusicalContext context{};
@@ -200,6 +215,44 @@ TEST_F(PluginCoreCallbackTest, SavesWhatTheHostMadeRoomForWhenAValueMovesMeanwhi
     EXPECT_TRUE(host.Restore(chunk));
 }
 
+TEST_F(PluginCoreCallbackTest, NeverSavesWhatARestoreHasReplaced) {
+    host.SetValue(FakeHost::ui, 0, 0.75f);
+    const auto other = host.Save();
+    host.SetValue(FakeHost::ui, 0, 0.123456f);
+    HostRecords::State request{};
+    host.Call(32, FakeHost::ui, &request);
+    std::vector<std::uint8_t> chunk(request.size);
+    ASSERT_NE(chunk.size(), other.size());
+    EXPECT_TRUE(host.Restore(other));
+    request.request = 2;
+    request.chunk = chunk.data();
+    host.Call(32, FakeHost::ui, &request);
+    EXPECT_EQ(request.failed, 1);
+}
+
+TEST_F(PluginCoreCallbackTest, RestoresAllOfAStateOrNothing) {
+    host.SetValue(FakeHost::ui, 0, 0.75f);
+    GetContext().text = "unbearable";
+    const auto chunk = host.Save();
+    host.SetValue(FakeHost::ui, 0, 0.5f);
+    GetContext().text = "kept";
+    EXPECT_FALSE(host.Restore(chunk));
+    EXPECT_EQ(host.GetValue(FakeHost::ui, 0), 0.5f);
+    EXPECT_EQ(GetContext().text, "kept");
+}
+
+TEST_F(PluginCoreCallbackTest, RefusesRecordsWithoutBuffers) {
+    HostRecords::PendingChanges changes{};
+    EXPECT_EQ(host.Call(2, FakeHost::ui, &changes), HostStatusNoRecord);
+    for (const std::uint32_t request : {1, 2, 3, 4}) {
+        HostRecords::State state{};
+        state.request = request;
+        state.size = 100000;
+        EXPECT_EQ(host.Call(32, FakeHost::ui, &state), HostStatusOk);
+        EXPECT_EQ(state.failed, 1) << request;
+    }
+}
+
 TEST_F(PluginCoreCallbackTest, RefusesDamagedStatesAndKeepsItsOwn) {
     host.SetValue(FakeHost::ui, 0, 0.75f);
     const auto good = host.Save();
@@ -235,6 +288,16 @@ TEST_F(PluginCoreCallbackTest, KeepsItsValuesOverANewAudioConfiguration) {
     EXPECT_EQ(GetTransform().GetGain(0).GetSampleRate(), 96000);
     EXPECT_EQ(host.GetValue(FakeHost::audio, 0), 0.75f);
     EXPECT_EQ(GetContext().text, "kept");
+}
+
+TEST_F(PluginCoreCallbackTest, WaitsForNobodyWhenTheAudioConfigurationStays) {
+    std::unique_lock busy(Platform::MainLock::Get());
+    auto call = std::async(std::launch::async, [this] {
+        HostRecords::AudioConfiguration configuration{48000, 1};
+        return host.Call(17, FakeHost::audio, &configuration);
+    });
+    EXPECT_EQ(call.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+    busy.unlock();
 }
 
 TEST_F(PluginCoreCallbackTest, TellsTheHostOfLatencyOnBothSides) {
@@ -292,6 +355,10 @@ TEST_F(PluginCoreCallbackTest, SurvivesTwoThreadsAndItsOwnIdleWork) {
         for (int i = 0; !stop; ++i) {
             host.SetValue(FakeHost::audio, 0, static_cast<float>(i % 3) / 2);
             host.Process(64);
+            // Whatever else hosts ask the audio side.
+            std::uint32_t record[128] = {};
+            for (const unsigned opcode : {2, 3, 8, 10, 12, 14, 16, 18, 19, 20, 38, 42})
+                host.Call(opcode, FakeHost::audio, record);
         }
     });
     for (int i = 0; i < rounds; ++i) {
@@ -301,7 +368,9 @@ TEST_F(PluginCoreCallbackTest, SurvivesTwoThreadsAndItsOwnIdleWork) {
         host.Call(20, FakeHost::ui, &answer);
         HostRecords::ProcessingActive active{1, 0};
         host.Call(21, FakeHost::ui, &active);
-        EXPECT_FALSE(host.Save().empty());
+        const auto chunk = host.Save();
+        EXPECT_TRUE(host.Restore(chunk));
+        host.SetValue(FakeHost::ui, 2, static_cast<float>(i % 3));
     }
     stop = true;
     audio.join();

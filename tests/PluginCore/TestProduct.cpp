@@ -1,11 +1,11 @@
 #include "PluginCore/TestProduct.h"
 
-#include "PluginCore/Editor/EditorWindow.h"
 #include "PluginCore/Plugin.h"
 #include "PluginCore/PluginFactory.h"
 #include "VyxBase/Util/ResourceRegistry.h"
 #include "support/TemporaryFolder.h"
 
+#include <algorithm>
 #include <fstream>
 
 namespace TestSupport {
@@ -43,8 +43,9 @@ public:
         return transform;
     }
 
-    std::unique_ptr<EditorWindow> CreateMainWindow(Plugin&, const EditorPlacement&) override {
-        return nullptr;
+    std::unique_ptr<EditorWindow> CreateMainWindow(Plugin& plugin,
+                                                   const EditorPlacement& placement) override {
+        return placement.parentView ? std::make_unique<TestWindow>(plugin, placement) : nullptr;
     }
 
 private:
@@ -70,6 +71,14 @@ const PluginFactory::Registration registration([]() -> std::unique_ptr<PluginFac
 TestTransform::TestTransform(DSP::ElementHost* host)
     : StudioTransformBase({"Parameters.txt"}), set(host, DescribeSet()) {
     positions.reserve(1000);
+}
+
+std::vector<EditorWindow::Control> TestWindow::GetControlsAt(std::int32_t x, std::int32_t) const {
+    const auto& set = plugin.GetTransform().GetDSPSet();
+    std::vector<Control> controls{{set.GetElement("First").get(), "Mode"},
+                                  {set.GetElement("First").get(), "Level"}};
+    controls.resize(std::min(std::size_t(x), controls.size()));
+    return controls;
 }
 
 void TestTransform::ProcessAudio(std::uint32_t frames, float* const* channels) {

@@ -4,7 +4,11 @@
 #include "DSP/Set/LazyLoadingDSPSet.h"
 #include "DSP/Set/Transform/StudioTransformBase.h"
 #include "PluginCore/Context/ContextBase.h"
+#include "PluginCore/Editor/EditorWindow.h"
+#include "PluginCore/Plugin.h"
 #include "support/GainElement.h"
+
+#include <stdexcept>
 
 namespace TestSupport {
 
@@ -18,10 +22,48 @@ public:
 
     void SetState(const Util::TypedDictionary& state) override {
         text = state.GetString("Text").value_or("none");
+        if (text == "unbearable")
+            throw std::runtime_error("Unbearable");
     }
 
     int initialisations = 0;
     String text = "fresh";
+};
+
+// Is made when the host gives a parent. At x there are that many controls.
+class TestWindow final : public EditorWindow {
+public:
+    TestWindow(Plugin& owner, const EditorPlacement& wanted) : plugin(owner), placement(wanted) {}
+
+    EditorPlacement GetPlacement() const override { return placement; }
+
+    void* GetNativeView() const override { return placement.parentView; }
+
+    void RenderNow() override {}
+
+    void SetOrigin(std::int32_t, std::int32_t) override {}
+
+    void SetSize(std::int32_t width, std::int32_t height) override {
+        placement.width = width;
+        placement.height = height;
+    }
+
+    bool DeliverKey(const HostRecords::KeyEvent& event) override { return event.value0 == 'a'; }
+
+    bool DeliverMouse(const HostRecords::MouseEvent&) override { return false; }
+
+    std::vector<Control> GetControlsAt(std::int32_t x, std::int32_t y) const override;
+
+    void OnParametersRefreshed() override { ++refreshes; }
+
+    void OnHostText(const String& newText) override { text = newText; }
+
+    int refreshes = 0;
+    String text;
+
+private:
+    Plugin& plugin;
+    EditorPlacement placement;
 };
 
 class TestTransform final : public DSP::StudioTransformBase {

@@ -44,6 +44,8 @@ void LoopbackServer::Connection::Answer(int status, const std::string& body,
          "\r\n" + headers + "\r\n" + body);
 }
 
+void LoopbackServer::Connection::Close() const { shutdown(socket, SHUT_RDWR); }
+
 void LoopbackServer::Connection::WaitUntilClosed() const {
     char buffer[64];
     while (recv(socket, buffer, sizeof buffer, 0) > 0) {

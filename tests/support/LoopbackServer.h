@@ -27,6 +27,7 @@ public:
 
         bool Send(const std::string& text) const; // false when the client has gone
         void Answer(int status, const std::string& body, const std::string& headers = {}) const;
+        void Close() const;
         void WaitUntilClosed() const; // by the client or at the end of the server
 
     private:

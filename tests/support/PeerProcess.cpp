@@ -19,7 +19,10 @@ namespace {
 
 } // namespace
 
-PeerProcess::PeerProcess() {
+PeerProcess::PeerProcess(const std::string& name)
+    : PeerProcess(std::vector<std::string>{PEER_PROGRAM, name}) {}
+
+PeerProcess::PeerProcess(std::vector<std::string> command) {
     int toPeer[2];
     int fromPeer[2];
     if (pipe2(toPeer, O_CLOEXEC) != 0 || pipe2(fromPeer, O_CLOEXEC) != 0)
@@ -31,13 +34,18 @@ PeerProcess::PeerProcess() {
     posix_spawn_file_actions_init(&actions);
     posix_spawn_file_actions_adddup2(&actions, toPeer[0], STDIN_FILENO);
     posix_spawn_file_actions_adddup2(&actions, fromPeer[1], STDOUT_FILENO);
-    char program[] = PEER_PROGRAM;
-    char* const arguments[] = {program, nullptr};
-    const int error = posix_spawn(&process, program, &actions, nullptr, arguments, environ);
+    std::vector<char*> arguments;
+    for (std::string& argument : command)
+        arguments.push_back(argument.data());
+    arguments.push_back(nullptr);
+    const int error = posix_spawn(&process, arguments[0], &actions, nullptr, arguments.data(), environ);
     posix_spawn_file_actions_destroy(&actions);
     close(toPeer[0]);
     close(fromPeer[1]);
-    if (error != 0 || Hear() != "ready")
+    std::string line = error == 0 ? Hear() : "";
+    while (!line.empty() && line != "ready")
+        line = Hear();
+    if (line.empty())
         throw std::runtime_error("The peer doesn't start");
 }
 

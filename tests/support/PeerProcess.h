@@ -1,14 +1,17 @@
-// Another plug-in instance in a process of its own, played by tools/peer.
+// Another plug-in instance in a process of its own.
 #pragma once
 
 #include <sys/types.h>
 
 #include <string>
+#include <vector>
 
 class PeerProcess {
 public:
-    // Ready for commands when this returns.
-    PeerProcess();
+    // Plays the part with tools/peer. Ready for commands when this returns.
+    explicit PeerProcess(const std::string& name = "");
+    // With another program, which prints "ready" and then a line for each command.
+    explicit PeerProcess(std::vector<std::string> command);
     ~PeerProcess();
     PeerProcess(const PeerProcess&) = delete;
     PeerProcess& operator=(const PeerProcess&) = delete;

@@ -7,21 +7,28 @@ namespace {
 
 struct TemporaryHome {
     TemporaryHome() {
-        folder = (std::filesystem::temp_directory_path() / "reverb-home-XXXXXX").string();
-        if (!mkdtemp(folder.data()))
+        // A test that starts others may have one for them.
+        const char* const given = getenv("REVERB_TEST_HOME");
+        folder = given ? given : (std::filesystem::temp_directory_path() / "reverb-home-XXXXXX").string();
+        isOwn = !given;
+        if (isOwn && !mkdtemp(folder.data()))
             std::abort();
         setenv("HOME", folder.c_str(), 1);
         for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_DOCUMENTS_DIR"})
             unsetenv(name);
-        setenv("XDG_RUNTIME_DIR", folder.c_str(), 1);
+        // Test programs meet only those that they have started.
+        setenv("REVERB_TEST_CHANNEL", folder.c_str(), 0);
+        setenv("XDG_RUNTIME_DIR", std::getenv("REVERB_TEST_CHANNEL"), 1);
     }
 
     ~TemporaryHome() {
         std::error_code ignored;
-        std::filesystem::remove_all(folder, ignored);
+        if (isOwn)
+            std::filesystem::remove_all(folder, ignored);
     }
 
     std::string folder;
+    bool isOwn;
 };
 
 // Early, since tests may read settings in initialisers of their own.

@@ -57,6 +57,12 @@ IPC::Bytes FromHex(const std::string& text) {
     return bytes;
 }
 
+constexpr const char* namePath = "Global UI.Plugin Name";
+
+std::unique_ptr<Controller::KVCObject> MakeText(const std::string& text) {
+    return std::make_unique<Controller::Param<String>>(Controller::MakeParamMemoryStorage(String(text)));
+}
+
 const std::map<std::string, IPCSubscription::Kind> kinds = {
     {"string", IPCSubscription::Kind::String},
     {"enum", IPCSubscription::Kind::Enum},
@@ -101,6 +107,7 @@ const std::map<std::string, ScriptedPeer::Command>& ScriptedPeer::GetCommands() 
         {"emit", &ScriptedPeer::Emit},
         {"uuid", &ScriptedPeer::PrintUUID},
         {"partners", &ScriptedPeer::PrintPartners},
+        {"report", &ScriptedPeer::PrintReport},
         {"get", &ScriptedPeer::Get},
         {"set", &ScriptedPeer::Set},
         {"subscribe", &ScriptedPeer::Subscribe},
@@ -113,12 +120,14 @@ const std::map<std::string, ScriptedPeer::Command>& ScriptedPeer::GetCommands() 
 }
 
 const char* ScriptedPeer::GetHelp() {
-    return R"(Commands, one a line; a path with blanks is quoted:
+    return R"(Usage: peer [NAME]
+Commands, one a line; a path with blanks is quoted:
   publish float|string|spectrum PATH [VALUE]   offer an item to the other instances
   change PATH VALUE                            change a published parameter
   emit PATH POSITION POWER                     send a power spectrum to its subscribers
   uuid                                         this instance's identity
   partners                                     who else has a name
+  report                                       how many there were at the last change that was reported
   get UUID float|string PATH                   read another instance's parameter
   set UUID PATH VALUE                          change it, once it is subscribed to
   subscribe UUID float|string|spectrum PATH    print every change from now on
@@ -130,13 +139,17 @@ const char* ScriptedPeer::GetHelp() {
 )";
 }
 
-ScriptedPeer::ScriptedPeer(std::ostream& output)
+ScriptedPeer::ScriptedPeer(std::ostream& output, const std::string& name)
     : out(output),
       client(std::make_shared<IPC::MessageClient_SharedDataMux>(2, std::nullopt, 44100.0f)),
-      root(std::make_shared<KeyValueCodingMap>()),
-      ipc(std::make_unique<RemoteKVC::IPCInterface>(
-          root, client, std::vector<String>{"Global UI.Plugin Name", "maskingmeter.name"},
-          [](RemoteKVC::IPCInterface&, const Util::VyxUUID&) { return true; })) {
+      root(std::make_shared<KeyValueCodingMap>()) {
+    if (!name.empty())
+        Add(namePath, MakeText(name));
+    ipc = std::make_unique<RemoteKVC::IPCInterface>(
+        root, client, std::vector<String>{namePath, "maskingmeter.name"},
+        [](RemoteKVC::IPCInterface&, const Util::VyxUUID&) { return true; });
+    ipc->GetPublishersChangedSignal().Connect(
+        tracker, [this] { reportedPartners = ipc->getConnectedPublishers().size(); });
     ipc->startObservingPublishers();
 }
 
@@ -179,8 +192,7 @@ void ScriptedPeer::Publish(std::istream& arguments) {
         Add(path, std::make_unique<Controller::FloatParamMemory>("dB", Read<float>(arguments),
                                                                  value_range<float>{-100, 100}));
     else if (type == "string")
-        Add(path, std::make_unique<Controller::Param<String>>(
-                      Controller::MakeParamMemoryStorage(String(ReadRest(arguments)))));
+        Add(path, MakeText(ReadRest(arguments)));
     else if (type == "spectrum")
         Add(path, std::make_unique<SpectrumSource>());
     out << "published " << path << std::endl;
@@ -217,6 +229,8 @@ void ScriptedPeer::PrintPartners(std::istream&) {
     out << std::endl;
 }
 
+void ScriptedPeer::PrintReport(std::istream&) { out << "reported " << reportedPartners << std::endl; }
+
 void ScriptedPeer::Get(std::istream& arguments) {
     const auto publisher = ReadUUID(arguments);
     const auto type = Read<std::string>(arguments);
@@ -248,18 +262,18 @@ void ScriptedPeer::Subscribe(std::istream& arguments) {
 }
 
 void ScriptedPeer::Follow(const std::string& path, const IPCSubscription& subscription) {
-    const auto tracker = std::make_shared<Tracker>();
-    followers.push_back(tracker);
+    const auto follower = std::make_shared<Tracker>();
+    followers.push_back(follower);
     if (auto* const number = subscription.Get<Controller::FloatParam>())
         number->GetValueSignal().Connect(
-            *tracker, [this, path](float value) { out << path << " = " << value << std::endl; });
+            *follower, [this, path](float value) { out << path << " = " << value << std::endl; });
     if (auto* const text = subscription.Get<Controller::Param<String>>())
-        text->GetValueSignal().Connect(*tracker, [this, path](const String& value) {
+        text->GetValueSignal().Connect(*follower, [this, path](const String& value) {
             out << path << " = " << value.GetBytes() << std::endl;
         });
     if (auto* const spectrum = subscription.Get<SpectrumProvider>()) {
         spectrum->GetResultsSignal().Connect(
-            *tracker, [this, path](const std::vector<PowerSpectrumResult*>& batch) {
+            *follower, [this, path](const std::vector<PowerSpectrumResult*>& batch) {
                 for (const auto* const result : batch)
                     out << path << " at " << result->nSampleIdx << ": " << result->fPower[0] << std::endl;
             });
@@ -307,7 +321,6 @@ void ScriptedPeer::Ask(std::istream& arguments) {
     const auto count = Read<std::size_t>(arguments);
     for (std::size_t i = 0; i < count; ++i)
         for (const auto& partner : partners)
-            answers +=
-                ipc->GetSubscriber().get<String>(partner.uuid, "Global UI.Plugin Name") == partner.name;
+            answers += ipc->GetSubscriber().get<String>(partner.uuid, namePath) == partner.name;
     out << "asked " << partners.size() << ", missed " << count * partners.size() - answers << std::endl;
 }

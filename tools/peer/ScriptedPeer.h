@@ -12,7 +12,8 @@
 // Under the main thread's lock.
 class ScriptedPeer {
 public:
-    explicit ScriptedPeer(std::ostream& output);
+    // Without a name, it doesn't count as a partner of the others.
+    ScriptedPeer(std::ostream& output, const std::string& name);
     ~ScriptedPeer();
 
     // Runs one line and prints its result. False when it isn't a command.
@@ -31,6 +32,7 @@ private:
     void Emit(std::istream& arguments);
     void PrintUUID(std::istream& arguments);
     void PrintPartners(std::istream& arguments);
+    void PrintReport(std::istream& arguments);
     void Get(std::istream& arguments);
     void Set(std::istream& arguments);
     void Subscribe(std::istream& arguments);
@@ -50,4 +52,6 @@ private:
     std::unique_ptr<RemoteKVC::IPCInterface> ipc;
     std::map<std::string, std::shared_ptr<RemoteKVC::IPCSubscription>> subscriptions;
     std::vector<std::shared_ptr<void>> followers;
+    Tracker tracker;
+    std::size_t reportedPartners = 0;
 };

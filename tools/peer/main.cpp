@@ -5,8 +5,9 @@
 #include <iostream>
 #include <mutex>
 
-int main(int argumentCount, char**) {
-    if (argumentCount > 1) {
+int main(int argumentCount, char** arguments) {
+    const std::string name = argumentCount > 1 ? arguments[1] : "";
+    if (name == "--help") {
         std::cout << ScriptedPeer::GetHelp();
         return 0;
     }
@@ -14,7 +15,7 @@ int main(int argumentCount, char**) {
     std::string line;
     {
         const std::lock_guard lock(Platform::MainLock::Get());
-        peer.emplace(std::cout);
+        peer.emplace(std::cout, name);
         std::cout << "ready" << std::endl;
     }
     while (std::getline(std::cin, line) && line != "quit") {

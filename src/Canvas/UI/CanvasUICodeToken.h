@@ -22,7 +22,7 @@ public:
     // Whether the UI is about to be rebuilt or has no instance any more: then it isn't drawn.
     virtual bool IsUIGone() const = 0;
 
-    // A stretch of UI code; they nest.
+    // A stretch of UI code; they nest. Only with the main lock, or two threads could share one.
     class Stretch : noncopyable {
     public:
         explicit Stretch(CanvasUICodeToken& uiToken) : token(uiToken) {

@@ -88,9 +88,10 @@ std::uint32_t ElementBlockAdapter::NextWholeBlock(float** chunkInputs, float** c
                                                   Marks& chunkMarks) {
     if (consumed != 0)
         return 0;
-    std::copy_n(hostInputs, inputChannels, chunkInputs);
+    std::fill(std::copy_n(hostInputs, inputChannels, chunkInputs), chunkInputs + inputFifo.size(), nullptr);
     if (hostOutputs)
-        std::copy_n(hostOutputs, outputChannels, chunkOutputs);
+        std::fill(std::copy_n(hostOutputs, outputChannels, chunkOutputs), chunkOutputs + outputCarry.size(),
+                  nullptr);
     chunkMarks = hostMarks;
     return hostFrames;
 }
@@ -99,13 +100,13 @@ std::uint32_t ElementBlockAdapter::NextFixedBlock(float** chunkInputs, float** c
                                                   Marks& chunkMarks) {
     if (inputChannels == 0 || inputFifo[0].size() < consumed + blockSize)
         return 0;
-    for (std::uint32_t c = 0; c < inputChannels; ++c)
-        chunkInputs[c] = inputFifo[c].data() + consumed;
+    for (std::uint32_t c = 0; c < inputFifo.size(); ++c)
+        chunkInputs[c] = c < inputChannels ? inputFifo[c].data() + consumed : nullptr;
     if (hostOutputs) {
         for (auto& channel : outputStaging)
             channel.resize(consumed + blockSize);
-        for (std::uint32_t c = 0; c < outputChannels; ++c)
-            chunkOutputs[c] = outputStaging[c].data() + consumed;
+        for (std::uint32_t c = 0; c < outputStaging.size(); ++c)
+            chunkOutputs[c] = c < outputChannels ? outputStaging[c].data() + consumed : nullptr;
     }
     chunkMarks = {};
     if (hostMarks.first && *hostMarks.first - consumed < blockSize)

@@ -32,7 +32,8 @@ public:
     void Reset();
     void ForceReset();
 
-    // Without outputs the element works in place. Chunks are handed out until there are 0 frames.
+    // Without outputs the element works in place. Chunks are handed out until there are 0 frames, with null
+    // for a second channel that the host has left out.
     void BeginBlock(std::uint32_t frames, float* const* inputs, float* const* outputs, const Marks& marks);
     std::uint32_t NextChunk(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks);
     // Fills the host's block, or with writeOutput false leaves it as it is.

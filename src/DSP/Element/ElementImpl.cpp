@@ -367,7 +367,10 @@ void ElementImpl::RenderBlock(std::uint64_t sourcePosition, const ElementBlockAd
 
 bool ElementImpl::IsDryPathEnabled() const { return core->dryPathEnabled; }
 
-bool ElementImpl::IsFullyDry() const { return core->dryPathEnabled && core->fader.IsDry(); }
+// The fader hears of a change only after the block, in which it then begins to fade.
+bool ElementImpl::IsFullyDry() const {
+    return core->dryPathEnabled && core->fader.IsDry() && !IsActive(ElementThreadID::Audio);
+}
 
 const ElementImpl::SubBlock& ElementImpl::GetSubBlock() const { return core->subBlock; }
 

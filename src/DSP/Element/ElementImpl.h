@@ -87,7 +87,7 @@ protected:
 
     // For ProcessImpl.
     bool IsDryPathEnabled() const;
-    bool IsFullyDry() const; // nothing of the element's output is heard
+    bool IsFullyDry() const; // nothing of the element's output will be heard
     const SubBlock& GetSubBlock() const;
 
     // What concrete elements add, on the audio side.
@@ -150,6 +150,7 @@ protected:
 
 private:
     friend class OfflineRenderer;
+    friend class RegionRenderer;
 
     void RenderBlock(std::uint64_t sourcePosition, const ElementBlockAdapter::Marks& marks,
                      std::uint32_t frames, float* const* channels);

@@ -1,6 +1,8 @@
 // The stack of bytes behind a processing memory pool.
 #pragma once
 
+#include "Platform/Base/LargePages.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <vector>
@@ -21,7 +23,7 @@ public:
 private:
     bool Owns(const void* block) const;
 
-    std::vector<std::byte> storage;
+    std::vector<std::byte, Platform::LargePageAllocator<std::byte>> storage;
     std::uint32_t used = 0;
 };
 

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <mutex>
 
 namespace DSP::Meter {
 
@@ -50,11 +51,16 @@ MaskingAnalysisCore::MaskingAnalysisCore(float sampleRate, std::uint32_t fftSize
     SetSmoothingTimes({});
 }
 
+// Its tables take long to compute, and all instances need the same ones.
 Psychoacoust MaskingAnalysisCore::MakeModel(float sampleRate, std::uint32_t fftSize, std::uint32_t hopSize) {
-    Psychoacoust model;
-    model.Setup(
-        {.sampleRate = sampleRate, .blockSize = hopSize, .fftSize = fftSize, .lowFrequencySpreading = true});
-    return model;
+    static std::mutex mutex;
+    static Psychoacoust latest;
+    const Psychoacoust::Settings settings{
+        .sampleRate = sampleRate, .blockSize = hopSize, .fftSize = fftSize, .lowFrequencySpreading = true};
+    const std::lock_guard lock(mutex);
+    if (latest.GetSettings() != settings)
+        latest.Setup(settings);
+    return latest;
 }
 
 void MaskingAnalysisCore::SetSmoothingTimes(const SmoothingTimes& times) {

@@ -65,12 +65,9 @@ void PowerSpectrum::Publish() {
         std::copy(power.begin(), power.end(), result.fPower.begin());
         result.uBins = static_cast<std::uint32_t>(power.size());
         result.uNumSamples = analysis.GetHopSize();
-        result.nSampleIdx = -1;
-        if (const auto position = GetElementHost()->GetSamplePosition()) {
-            result.nSampleIdx = static_cast<std::int32_t>(*position);
-            if (result.nSampleIdx >= 0)
-                result.nSampleIdx += static_cast<std::int32_t>(GetElementHost()->GetBlockOffset());
-        }
+        const auto position = GetElementHost()->GetSamplePosition();
+        result.nSampleIdx =
+            position ? static_cast<std::int32_t>(*position + GetElementHost()->GetBlockOffset()) : -1;
     });
 }
 

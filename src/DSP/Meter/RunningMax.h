@@ -1,6 +1,8 @@
 // The highest of the last so many values.
 #pragma once
 
+#include "Platform/Base/LargePages.h"
+
 #include <algorithm>
 #include <cstddef>
 #include <vector>
@@ -33,6 +35,6 @@ public:
     T Max() const { return tree[1]; }
 
 private:
-    std::vector<T> tree;
+    std::vector<T, Platform::LargePageAllocator<T>> tree;
     std::size_t position = 0; // of the oldest leaf
 };

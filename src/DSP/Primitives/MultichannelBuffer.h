@@ -2,6 +2,7 @@
 #pragma once
 
 #include "DSP/Primitives/MultichannelBufferView.h"
+#include "Platform/Base/LargePages.h"
 
 #include <cstdint>
 #include <utility>
@@ -50,7 +51,7 @@ public:
     void Reserve(std::uint32_t newCapacity) {
         if (newCapacity <= capacity)
             return;
-        std::vector<T> grown(std::size_t(newCapacity) * pointers.size());
+        Storage grown(std::size_t(newCapacity) * pointers.size());
         for (std::size_t c = 0; c < pointers.size(); ++c)
             std::copy_n(storage.begin() + c * capacity, frames, grown.begin() + c * newCapacity);
         storage.swap(grown);
@@ -79,6 +80,8 @@ public:
     }
 
 private:
+    using Storage = std::vector<T, Platform::LargePageAllocator<T>>;
+
     void Swap(MultichannelBuffer& other) noexcept {
         storage.swap(other.storage);
         pointers.swap(other.pointers);
@@ -91,7 +94,7 @@ private:
             pointers[c] = storage.data() + c * capacity;
     }
 
-    std::vector<T> storage;   // channel after channel
+    Storage storage;          // channel after channel
     std::vector<T*> pointers; // one a channel
     std::uint32_t capacity = 0;
     std::uint32_t frames = 0;

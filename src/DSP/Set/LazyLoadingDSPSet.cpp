@@ -13,6 +13,7 @@
 
 #include <fmt/format.h>
 
+#include <mutex>
 #include <stdexcept>
 
 namespace DSP {
@@ -21,7 +22,7 @@ namespace {
 
 constexpr int uiChannel = 0;
 constexpr int audioChannel = 1;
-constexpr std::size_t queueCapacity = 1024;
+constexpr std::size_t queueCapacity = LazyLoadingDSPSet::FixedElementCount;
 
 String MakeObjectKey(const String& slotName, const String& objectName) {
     return String(fmt::format("{}.{}", slotName.GetView(), objectName.GetView()));
@@ -144,8 +145,10 @@ void LazyLoadingDSPSet::ReevaluateLoadConditions() {
 }
 
 void LazyLoadingDSPSet::RunAudioChannel() {
-    if (const std::unique_lock lock(setMutex, std::try_to_lock); lock)
-        executorMap->RunChannel(audioChannel);
+    if (runsAudioChannel.test_and_set(std::memory_order_acquire))
+        return;
+    const Util::ScopeGuard end([this] { runsAudioChannel.clear(std::memory_order_release); });
+    executorMap->RunChannel(audioChannel);
 }
 
 void LazyLoadingDSPSet::RunAudioChannelWhileIdle() {

@@ -9,9 +9,9 @@
 #include "VyxBase/Util/Types.h"
 
 #include <array>
+#include <atomic>
 #include <functional>
 #include <memory>
-#include <mutex>
 #include <optional>
 #include <vector>
 
@@ -135,7 +135,7 @@ private:
     std::unique_ptr<Preset::PresetFilter> presetFilter;
     std::unique_ptr<Preset::PresetDSPInterfaceBase> presetInterface;
 
-    std::mutex setMutex; // held by whoever runs the audio side's work
+    std::atomic_flag runsAudioChannel; // set by whoever runs the audio side's work
     std::shared_ptr<OperationChain::ExecutorMap> executorMap;
 };
 

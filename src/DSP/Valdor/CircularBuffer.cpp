@@ -8,9 +8,9 @@ CircularBuffer::CircularBuffer(float sampleRate, std::int64_t longestDelay)
     : ratio(sampleRate / referenceRate),
       maxDelay(longestDelay),
       ringLength((ToSamples(longestDelay) / std::int32_t(blockSize) + 2) * std::int32_t(blockSize)),
-      storage(new (alignment) float[std::size_t(ringLength) + mirrorLength]()) {}
+      storage(std::size_t(ringLength) + mirrorLength) {}
 
-void CircularBuffer::ClearSamples() { std::fill_n(storage.get(), ringLength + mirrorLength, 0.f); }
+void CircularBuffer::ClearSamples() { std::ranges::fill(storage, 0.f); }
 
 void CircularBuffer::Clear() {
     ClearSamples();

@@ -2,10 +2,10 @@
 #pragma once
 
 #include "DSP/Valdor/Block.h"
+#include "Platform/Base/LargePages.h"
 
 #include <cstdint>
-#include <memory>
-#include <new>
+#include <vector>
 
 namespace DSP::Valdor {
 
@@ -25,7 +25,7 @@ public:
     std::int32_t ToSamples(std::int64_t delay) const { return std::int32_t(float(delay) * ratio + 0.5f); }
 
     // Where the current block goes. Mirror() has to follow.
-    float* GetWriteBlock() { return storage.get() + writePosition; }
+    float* GetWriteBlock() { return storage.data() + writePosition; }
 
     // Repeats the current block behind the end, if it is one of the first.
     void Mirror() {
@@ -36,7 +36,7 @@ public:
     // A run that starts so many samples before the current block.
     const float* Read(std::int32_t delay) const {
         const auto position = writePosition - delay;
-        return storage.get() + (position < 0 ? position + ringLength : position);
+        return storage.data() + (position < 0 ? position + ringLength : position);
     }
 
     void Advance() {
@@ -52,17 +52,11 @@ public:
 
 private:
     static constexpr std::int32_t mirrorLength = 3 * blockSize;
-    static constexpr std::align_val_t alignment{64};
-
-    struct Release {
-        void operator()(float* samples) const { operator delete[](samples, alignment); }
-    };
-
     float ratio; // of the running rate to the reference rate
     std::int64_t maxDelay;
     std::int32_t ringLength;
     std::int32_t writePosition = 0;
-    std::unique_ptr<float[], Release> storage;
+    std::vector<float, Platform::LargePageAllocator<float>> storage;
 };
 
 } // namespace DSP::Valdor

@@ -42,7 +42,7 @@ public:
 
     // One block of one glider: each sample carries the value before its step.
     void FillBlock(unsigned index, float* block) {
-        if (resting) {
+        if (IsResting()) {
             Valdor::FillBlock(block, values[index]);
             return;
         }

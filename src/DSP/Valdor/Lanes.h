@@ -94,8 +94,10 @@ public:
     template <typename... Arguments>
     static void Run(Arguments&&... arguments) {
         switch (widestLanes) {
+#ifndef __SANITIZE_ADDRESS__ // with it they take minutes to compile
         case 16: return Run16(arguments...);
         case 8: return Run8(arguments...);
+#endif
         default: return Run4(arguments...);
         }
     }

@@ -16,6 +16,13 @@ const CoreLibrary& LoadCore(const std::string& bundleFolder) {
     return *library;
 }
 
+std::vector<float> ReadDefaults(const CoreInstance& core) {
+    std::vector<float> values;
+    for (const auto& info : core.GetParameters())
+        values.push_back(info.defaultValue);
+    return values;
+}
+
 } // namespace
 
 LV2Plugin::LV2Plugin(double sampleRate, const std::string& bundleFolder, const LV2_URID_Map& map)
@@ -25,8 +32,9 @@ LV2Plugin::LV2Plugin(double sampleRate, const std::string& bundleFolder, const L
       versionKey(map.map(map.handle, versionUri)),
       core(LoadCore(bundleFolder), bundleFolder, sampleRate),
       time(map) {
-    for (const auto& info : core.GetParameters())
-        parameters.push_back({nullptr, info.defaultValue});
+    static const auto defaults = ReadDefaults(core); // the same for every instance
+    for (const float value : defaults)
+        parameters.push_back({nullptr, value});
 }
 
 void LV2Plugin::ConnectPort(std::uint32_t port, void* buffer) {

@@ -24,11 +24,11 @@ void TimePosition::Read(const LV2_Atom_Sequence& events) {
             continue;
         const auto& object = reinterpret_cast<const LV2_Atom_Object&>(event->body);
         if (object.body.otype == urids.position)
-            ReadPosition(object);
+            ReadPosition(object, event->time.frames);
     }
 }
 
-void TimePosition::ReadPosition(const LV2_Atom_Object& position) {
+void TimePosition::ReadPosition(const LV2_Atom_Object& position, std::int64_t offset) {
     const LV2_Atom* frame = nullptr;
     const LV2_Atom* speed = nullptr;
     const LV2_Atom* tempo = nullptr;
@@ -41,7 +41,7 @@ void TimePosition::ReadPosition(const LV2_Atom_Object& position) {
         context.transportCode = isPlaying ? playing : stopped;
     }
     if (frame) {
-        context.samplePosition = GetNumber(frame);
+        context.samplePosition = GetNumber(frame) - (isPlaying ? double(offset) : 0);
         context.samplePositionValid = 1;
     }
     if (tempo)

@@ -20,7 +20,8 @@ public:
     void Advance(std::uint32_t frames);
 
 private:
-    void ReadPosition(const LV2_Atom_Object& position);
+    // The offset is that of the event in the block.
+    void ReadPosition(const LV2_Atom_Object& position, std::int64_t offset);
     double GetNumber(const LV2_Atom* value) const; // 0 for what isn't one
 
     struct Urids {

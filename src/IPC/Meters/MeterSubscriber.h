@@ -31,10 +31,7 @@ public:
         results.reserve(batch->size());
         for (const Bytes& bytes : *batch)
             results.push_back(DecodeResult<Result>(bytes));
-        std::vector<Result*> pointers;
-        for (Result& result : results)
-            pointers.push_back(&result);
-        provider.Emit(pointers);
+        provider.Emit(std::move(results));
     }
 
 private:

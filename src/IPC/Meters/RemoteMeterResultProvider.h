@@ -5,6 +5,7 @@
 #include "IPC/Meters/MeterStreamInfo.h"
 
 #include <algorithm>
+#include <deque>
 
 namespace RemoteKVC {
 
@@ -40,11 +41,24 @@ public:
         this->propertiesChanged();
     }
 
-    void Emit(const std::vector<Result*>& batch) { this->results(batch); }
+    // A receiver may bring about the next batch, which waits until all have received this one.
+    void Emit(std::vector<Result> batch) {
+        pending.push_back(std::move(batch));
+        if (pending.size() > 1)
+            return;
+        const Util::ScopeGuard end([this] { pending.clear(); });
+        for (; !pending.empty(); pending.pop_front()) {
+            std::vector<Result*> pointers;
+            for (Result& result : pending.front())
+                pointers.push_back(&result);
+            this->results(pointers);
+        }
+    }
 
 private:
     MeterStreamInfo info;
     std::int32_t subscriberCount = 0;
+    std::deque<std::vector<Result>> pending;
 };
 
 } // namespace RemoteKVC

@@ -8,6 +8,7 @@ namespace RemoteKVC {
 std::map<Util::VyxUUID, IPC::ClientID>
 GetConnectedPublisherUUIDs(IPC::MessageClientInterface& messageClient) {
     std::map<Util::VyxUUID, IPC::ClientID> publishers;
+    const IPC::Reactions::Request request(messageClient.GetReactions());
     DestructorObserver duringRequest;
     HandleMessage<UUIDMsg>(
         messageClient, MessageName::uuid, duringRequest,

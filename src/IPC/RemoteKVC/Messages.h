@@ -100,8 +100,8 @@ template <typename Message, typename Function>
 void HandleMessage(IPC::MessageClientInterface& client, const char* name, DestructorObserver& owner,
                    Function function) {
     client.RegisterMessageHandler(name, &owner, [function](IPC::BytesView bytes, IPC::ClientID sender) {
-        if (const auto message = DecodeMessage<Message>(bytes))
-            function(*message, sender);
+        if (auto message = DecodeMessage<Message>(bytes))
+            function(std::move(*message), sender);
     });
 }
 

@@ -11,6 +11,7 @@ namespace {
 template <typename Answer, typename Request, typename Function>
 void Exchange(const RemoteItem& item, const char* requestName, const Request& request, const char* answerName,
               const Function& onAnswer) {
+    const IPC::Reactions::Request underWay(item.messageClient->GetReactions());
     DestructorObserver duringRequest;
     HandleMessage<Answer>(*item.messageClient, answerName, duringRequest,
                           [&](const Answer& answer, IPC::ClientID) {

@@ -74,8 +74,8 @@ public:
 
 Subscriber::Subscriber(std::shared_ptr<IPC::MessageClientInterface> client)
     : messageClient(std::move(client)) {
+    RegisterHandlers(); // first: nobody may slip in between
     TakeCensus();
-    RegisterHandlers();
     publisherConnectionChanged.Connect(tracker, [this](const Util::VyxUUID& publisher, bool present) {
         SetPublisherPresent(publisher, present);
     });
@@ -109,8 +109,11 @@ void Subscriber::registerDelegate(String typeName, std::shared_ptr<SubscriberDel
 }
 
 void Subscriber::TakeCensus() {
-    connectedPublishers.clear(); // beforehand, since publishers may announce themselves meanwhile
-    for (const auto& [publisher, client] : GetConnectedPublisherUUIDs(*messageClient)) {
+    // Who comes or leaves meanwhile has its turn at the end.
+    const IPC::Reactions::Request request(messageClient->GetReactions());
+    const auto present = GetConnectedPublisherUUIDs(*messageClient);
+    connectedPublishers.clear();
+    for (const auto& [publisher, client] : present) {
         connectedPublishers.insert(publisher);
         announcedUUIDs[client] = publisher;
     }
@@ -124,23 +127,39 @@ std::set<Util::VyxUUID> Subscriber::RefreshConnectedPublishers() {
 }
 
 void Subscriber::RegisterHandlers() {
-    HandleMessage<UUIDMsg>(
-        *messageClient, MessageName::hello, handlerOwner,
-        [this](const UUIDMsg& message, IPC::ClientID client) { OnHello(message.uuid, client); });
-    HandleMessage<UUIDMsg>(
-        *messageClient, MessageName::goodbye, handlerOwner,
-        [this](const UUIDMsg& message, IPC::ClientID client) { OnGoodbye(message.uuid, client); });
-    HandleMessage<UUIDChangedMsg>(*messageClient, MessageName::uuidChanged, handlerOwner,
-                                  [this](const UUIDChangedMsg& message, IPC::ClientID client) {
-                                      OnUUIDChanged(message.oldUUID, message.newUUID, client);
-                                  });
-    HandleMessage<EventMsg>(*messageClient, MessageName::event, handlerOwner,
-                            [this](const EventMsg& message, IPC::ClientID) { OnEvent(message); });
-    messageClient->GetClientLeftSignal().Connect(tracker,
-                                                 [this](IPC::ClientID client) { OnClientLeft(client); });
+    Follow<UUIDMsg>(MessageName::hello,
+                    [this](const UUIDMsg& message, IPC::ClientID client) { OnHello(message.uuid, client); });
+    Follow<UUIDMsg>(MessageName::goodbye, [this](const UUIDMsg& message, IPC::ClientID client) {
+        OnGoodbye(message.uuid, client);
+    });
+    Follow<UUIDChangedMsg>(MessageName::uuidChanged,
+                           [this](const UUIDChangedMsg& message, IPC::ClientID client) {
+                               OnUUIDChanged(message.oldUUID, message.newUUID, client);
+                           });
+    Follow<EventMsg>(MessageName::event,
+                     [this](const EventMsg& message, IPC::ClientID) { OnEvent(message); });
+    messageClient->GetClientLeftSignal().Connect(
+        tracker, [this](IPC::ClientID client) { React([this, client] { OnClientLeft(client); }); });
     messageClient->GetClientAnswersAgainSignal().Connect(tracker, [this](IPC::ClientID) {
-        TakeCensus();
-        connectedPublishersChanged();
+        React([this] {
+            TakeCensus();
+            connectedPublishersChanged();
+        });
+    });
+}
+
+template <typename Message, typename Function>
+void Subscriber::Follow(const char* name, const Function& function) {
+    HandleMessage<Message>(
+        *messageClient, name, handlerOwner, [this, function](Message&& news, IPC::ClientID client) {
+            React([function, message = std::move(news), client] { function(message, client); });
+        });
+}
+
+void Subscriber::React(std::function<void()> reaction) {
+    messageClient->GetReactions().Run([alive = tracker.GetToken(), reaction = std::move(reaction)] {
+        if (!alive.expired())
+            reaction();
     });
 }
 
@@ -205,6 +224,7 @@ void Subscriber::SetPublisherPresent(const Util::VyxUUID& publisher, bool presen
 
 void Subscriber::Reconnect(const Util::VyxUUID& publisher, const String& kvcPath) {
     const auto subscription = publishers.at(publisher.ToString())->Find(kvcPath);
+    const IPC::Reactions::Request request(messageClient->GetReactions()); // changes come after the value
     auto renewed = createSubscriptionConnection(publisher, kvcPath, subscription->typeName);
     if (!renewed)
         return;
@@ -247,6 +267,7 @@ Subscriber::GetSubscriptionsFor(const Util::VyxUUID& publisher) {
 
 std::shared_ptr<Subscriber::Subscription>
 Subscriber::Subscribe(const Util::VyxUUID& publisher, const String& kvcPath, const DelegateEntry& entry) {
+    const IPC::Reactions::Request request(messageClient->GetReactions()); // changes come after the value
     auto made = createSubscriptionConnection(publisher, kvcPath, entry.typeName);
     if (!made)
         return {};

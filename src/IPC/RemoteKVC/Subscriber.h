@@ -77,6 +77,9 @@ private:
 
     // What other instances announce.
     void RegisterHandlers();
+    template <typename Message, typename Function>
+    void Follow(const char* name, const Function& function);
+    void React(std::function<void()> reaction);
     void OnHello(const Util::VyxUUID& publisher, IPC::ClientID client);
     void OnGoodbye(const Util::VyxUUID& publisher, IPC::ClientID client);
     void OnUUIDChanged(const Util::VyxUUID& oldUUID, const Util::VyxUUID& newUUID, IPC::ClientID client);

@@ -1,30 +1,21 @@
 #include "IPC/Transport/Registry.h"
 
-#include <cstdio>
+#include "IPC/Reactions.h"
+
 #include <cstdlib>
-#include <exception>
 
 namespace SharedDataMux {
 
 namespace {
 
 // An exception would go on through the library, into the instance that has sent the data.
-template <typename Function>
-void Guard(const Function& function) {
-    try {
-        function();
-    } catch (const std::exception& exception) {
-        std::fprintf(stderr, "Exception while receiving shared data: %s\n", exception.what());
-    } catch (...) {
-        std::fprintf(stderr, "Unknown exception while receiving shared data\n");
-    }
-}
+using IPC::Contain;
 
 void SinkEventEntry(std::uint32_t source, std::int32_t event, void* context) {
     auto* const sink = static_cast<DataSink*>(context);
     if (!sink)
         return;
-    Guard([&] {
+    Contain([&] {
         switch (event) {
         case SharedData::SourceAdded: sink->OnSourceAdded(source); break;
         case SharedData::SourceRemoved: sink->OnSourceRemoved(source); break;
@@ -39,7 +30,7 @@ void AudioEntry(std::uint32_t source, std::uint64_t time, std::int32_t hasTime, 
     auto* const subscriber = static_cast<DataSinkSubscriber*>(context);
     if (!subscriber)
         return;
-    Guard([&] {
+    Contain([&] {
         subscriber->OnAudioData(source, {hasTime != 0 ? std::optional(time) : std::nullopt, frames, samples});
     });
 }
@@ -50,7 +41,7 @@ void MessageEntry(std::uint32_t source, const char* name, const SharedData::Payl
     auto* const subscriber = static_cast<DataSinkSubscriber*>(context);
     if (!subscriber)
         return;
-    Guard([&] { subscriber->OnMessageData(source, name, {payload->data, payload->size}); });
+    Contain([&] { subscriber->OnMessageData(source, name, {payload->data, payload->size}); });
 }
 
 } // namespace

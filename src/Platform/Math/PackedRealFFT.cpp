@@ -3,15 +3,31 @@
 #include <kiss_fft.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <mutex>
 #include <new>
 #include <numbers>
+#include <vector>
 
 static_assert(sizeof(kiss_fft_cpx) == 2 * sizeof(float));
 
 namespace {
 
-kiss_fft_cfg config(void* engine) { return static_cast<kiss_fft_cfg>(engine); }
+using Engine = kiss_fft_state;
+
+struct EngineDeleter {
+    void operator()(Engine* engine) const { kiss_fft_free(engine); }
+};
+
+using EnginePointer = std::unique_ptr<Engine, EngineDeleter>;
+
+EnginePointer MakeEngine(std::uint32_t points, bool isInverse) {
+    EnginePointer engine(kiss_fft_alloc(static_cast<int>(points), isInverse, nullptr, nullptr));
+    if (!engine)
+        throw std::bad_alloc();
+    return engine;
+}
 
 // Scratch of one call. The engine would allocate its own when it transforms in place.
 class Scratch {
@@ -34,17 +50,32 @@ private:
 };
 
 // Multiplies nothing for the single point of the shortest transform.
-void transform(void* engine, const float* in, float* out, std::uint32_t points) {
+void transform(Engine* engine, const float* in, float* out, std::uint32_t points) {
     if (points == 1)
         std::copy_n(in, 2, out);
     else
-        kiss_fft(config(engine), reinterpret_cast<const kiss_fft_cpx*>(in),
-                 reinterpret_cast<kiss_fft_cpx*>(out));
+        kiss_fft(engine, reinterpret_cast<const kiss_fft_cpx*>(in), reinterpret_cast<kiss_fft_cpx*>(out));
 }
 
 } // namespace
 
-void PackedRealFFT::EngineDeleter::operator()(Engine* engine) const { kiss_fft_free(engine); }
+struct PackedRealFFT::Tables {
+    explicit Tables(std::uint32_t length)
+        : forward(MakeEngine(length / 2, false)),
+          inverse(MakeEngine(length / 2, true)),
+          twiddles(length / 2 + 2) {
+        for (std::size_t k = 0; k <= length / 4; ++k) {
+            const double angle = -2 * std::numbers::pi * double(k) / length;
+            twiddles[2 * k] = static_cast<float>(std::cos(angle));
+            twiddles[2 * k + 1] = static_cast<float>(std::sin(angle));
+        }
+    }
+
+    // Complex transforms of half the length.
+    const EnginePointer forward;
+    const EnginePointer inverse;
+    std::vector<float> twiddles; // e^(-2 pi i k / n) as pairs, k from 0 to n / 4
+};
 
 std::unique_ptr<PackedRealFFT> PackedRealFFT::Create(std::uint32_t order) {
     if (order == 0 || order > maxOrder)
@@ -52,32 +83,30 @@ std::unique_ptr<PackedRealFFT> PackedRealFFT::Create(std::uint32_t order) {
     return std::unique_ptr<PackedRealFFT>(new PackedRealFFT(order));
 }
 
-PackedRealFFT::PackedRealFFT(std::uint32_t initialOrder) : order(initialOrder) {
-    const int points = static_cast<int>(GetLength() / 2);
-    forward.reset(reinterpret_cast<Engine*>(kiss_fft_alloc(points, 0, nullptr, nullptr)));
-    inverse.reset(reinterpret_cast<Engine*>(kiss_fft_alloc(points, 1, nullptr, nullptr)));
-    if (!forward || !inverse)
-        throw std::bad_alloc();
+PackedRealFFT::PackedRealFFT(std::uint32_t initialOrder)
+    : order(initialOrder), tables(GetTables(initialOrder)) {}
 
-    const std::uint32_t count = GetLength() / 4 + 1;
-    twiddles.resize(2 * std::size_t(count));
-    for (std::size_t k = 0; k < count; ++k) {
-        const double angle = -2 * std::numbers::pi * double(k) / GetLength();
-        twiddles[2 * k] = static_cast<float>(std::cos(angle));
-        twiddles[2 * k + 1] = static_cast<float>(std::sin(angle));
-    }
+std::shared_ptr<const PackedRealFFT::Tables> PackedRealFFT::GetTables(std::uint32_t order) {
+    static std::mutex mutex;
+    static std::array<std::weak_ptr<const Tables>, maxOrder + 1> known;
+    const std::lock_guard lock(mutex);
+    auto found = known[order].lock();
+    if (!found)
+        known[order] = found = std::make_shared<const Tables>(std::uint32_t(1) << order);
+    return found;
 }
 
 // Even samples travel as real parts, odd ones as imaginary parts of half as many complex points; bins k and
 // half - k of that transform together give the bins k and half - k of the real one.
 void PackedRealFFT::Forward(const float* samples, float* spectrum) const {
     const std::size_t half = GetLength() / 2;
+    const float* const twiddles = tables->twiddles.data();
     if (samples == spectrum) {
         const Scratch scratch(GetLength());
         std::copy_n(samples, GetLength(), scratch.data);
-        transform(forward.get(), scratch.data, spectrum, half);
+        transform(tables->forward.get(), scratch.data, spectrum, half);
     } else {
-        transform(forward.get(), samples, spectrum, half);
+        transform(tables->forward.get(), samples, spectrum, half);
     }
 
     const float even = spectrum[0], odd = spectrum[1];
@@ -101,6 +130,7 @@ void PackedRealFFT::Forward(const float* samples, float* spectrum) const {
 
 void PackedRealFFT::Inverse(const float* spectrum, float* samples) const {
     const std::size_t half = GetLength() / 2;
+    const float* const twiddles = tables->twiddles.data();
     const float scale = 1.0f / static_cast<float>(GetLength()); // exact, as is every multiplication by it
     const Scratch scratch(GetLength());
     scratch.data[0] = scale * (spectrum[0] + spectrum[2 * half]);
@@ -119,5 +149,5 @@ void PackedRealFFT::Inverse(const float* spectrum, float* samples) const {
         lowOut[0] = evenRe - oddIm;
         lowOut[1] = evenIm + oddRe;
     }
-    transform(inverse.get(), scratch.data, samples, half);
+    transform(tables->inverse.get(), scratch.data, samples, half);
 }

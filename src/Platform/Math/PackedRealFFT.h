@@ -3,7 +3,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <vector>
 
 // The spectrum of n samples is n + 2 floats: real and imaginary part of the bins 0 to n / 2, unscaled. Those
 // of bins 0 and n / 2 have imaginary part 0. A set-up never changes, so that any number of threads may
@@ -30,18 +29,11 @@ public:
     void Inverse(const float* spectrum, float* samples) const;
 
 private:
-    struct Engine; // a complex transform of half the length
-
-    struct EngineDeleter {
-        void operator()(Engine* engine) const;
-    };
-
-    using EnginePointer = std::unique_ptr<Engine, EngineDeleter>;
+    struct Tables; // shared by all set-ups of the same length
 
     explicit PackedRealFFT(std::uint32_t order);
+    static std::shared_ptr<const Tables> GetTables(std::uint32_t order);
 
-    std::uint32_t order;
-    EnginePointer forward;
-    EnginePointer inverse;
-    std::vector<float> twiddles; // e^(-2 pi i k / n) as pairs, k from 0 to n / 4
+    const std::uint32_t order;
+    const std::shared_ptr<const Tables> tables;
 };

@@ -146,6 +146,7 @@ std::optional<float> HostParameters::GetMeter(ElementThreadID side, std::uint32_
 }
 
 std::optional<bool> HostParameters::SetMeter(ElementThreadID side, std::uint32_t index, float value) {
+    RunWhatIsOnItsWay(side, index);
     const auto* variant = FindMeterParam(side, index);
     if (!variant)
         return {};
@@ -162,6 +163,18 @@ std::optional<bool> HostParameters::SetMeter(ElementThreadID side, std::uint32_t
             return true;
         },
         *variant);
+}
+
+// An older value from the other side must neither hide this one nor overwrite it.
+void HostParameters::RunWhatIsOnItsWay(ElementThreadID side, std::uint32_t index) {
+    auto& set = transform.GetDSPSet();
+    if (side == ElementThreadID::UI) {
+        set.SyncParamsFromDSP();
+        return;
+    }
+    set.RunAudioChannel();
+    if (auto* const element = set.GetDSPElement(meters[index].elementName))
+        element->Process(0, nullptr);
 }
 
 std::optional<std::uint32_t> HostParameters::FindParameter(const DSP::Element* element,

@@ -34,6 +34,7 @@ public:
     std::optional<std::uint32_t> FindParameter(const DSP::Element* element, const String& paramID) const;
 
 private:
+    void RunWhatIsOnItsWay(DSP::ElementThreadID side, std::uint32_t index);
     const DSP::ElementParamVariant* FindMeterParam(DSP::ElementThreadID side, std::uint32_t index) const;
 
     DSP::TransformBase& transform;

@@ -78,7 +78,7 @@ struct Manager::Implementation : Trackable {
 
     bool applying = false;
     std::unordered_map<std::string, Entry> entries;
-    Controller::Param<State> state{Controller::MakeParamMemoryStorage(State())};
+    Controller::Param<State> state{Controller::MakeParamMemoryStorage(State(State::CustomData()))};
     Signal<> willApply;
     Signal<> didApply;
 };
@@ -128,7 +128,7 @@ void Manager::RestorePresetState(const std::optional<LeafPath>& path, const Type
 void Manager::ResetToCustom() {
     for (auto& [key, entry] : implementation->entries)
         entry.Forget();
-    implementation->state.Set(State());
+    implementation->state.Set(State::CustomData());
 }
 
 TypedDictionary Manager::CapturePreset() const {

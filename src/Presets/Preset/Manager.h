@@ -2,14 +2,16 @@
 #pragma once
 
 #include "Controller/ValueReporter.h"
+#include "Presets/LoadedFileState.h"
 #include "Presets/Preset/ParamDelegate.h"
-#include "Presets/Preset/State.h"
 #include "VyxBase/Util/TypedDictionary.h"
 
 #include <memory>
 #include <optional>
 
 namespace Scrivane::Preset {
+
+using State = LoadedFileState; // never Empty here: without a preset the values are custom data
 
 // A preset holds "version", the signed 0, and "data", one value for each parameter. Reads and writes no
 // files. [main thread]

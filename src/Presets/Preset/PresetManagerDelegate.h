@@ -13,11 +13,9 @@ public:
     using LeafPath = VyxBase::Hierarchy::LeafPath;
 
     // The manager has to outlive the delegate.
-    explicit PresetManagerDelegate(Manager& presetManager)
-        : manager(presetManager),
-          stateReporter(Controller::ApplyFunctionToReporters(ToFileState, &manager.GetState())) {}
+    explicit PresetManagerDelegate(Manager& presetManager) : manager(presetManager) {}
 
-    Controller::ValueReporter<LoadedFileState>& GetStateReporter() override { return *stateReporter; }
+    Controller::ValueReporter<LoadedFileState>& GetStateReporter() override { return manager.GetState(); }
 
     void ApplyLoadedData(const LeafPath& path, const Util::TypedDictionary& preset) override {
         manager.ApplyPreset(path, preset);
@@ -34,16 +32,7 @@ public:
     }
 
 private:
-    static LoadedFileState ToFileState(const State& state) {
-        if (state.Is<State::Custom>())
-            return LoadedFileState::CustomData();
-        if (state.Is<State::Modified>())
-            return LoadedFileState::Modified{*state.GetPath()};
-        return LoadedFileState::Loaded{*state.GetPath()};
-    }
-
     Manager& manager;
-    const std::unique_ptr<Controller::ValueReporter<LoadedFileState>> stateReporter;
 };
 
 } // namespace Scrivane::Preset

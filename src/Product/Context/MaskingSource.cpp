@@ -19,22 +19,23 @@ constexpr const char* spectrumPaths[] = {"meter.Masking Meter Wrapper.Power Spec
                                          "meter.Power Spectrum.Power Spectrum Stream",
                                          "maskingmeter.powerSpectrum"};
 
+const RemotePluginSelection dryChoice{MaskingSource::dryVsWet, "Dry vs. Wet"};
+
 } // namespace
 
 MaskingSource::MaskingSource(const std::shared_ptr<RemoteKVC::IPCInterface>& usedInterface, DSPSet& elements,
-                             Controller::BoolParam& drySwitch)
+                             Controller::BoolParam& analysisSwitch)
     : ipcInterface(usedInterface),
       set(elements),
+      drySwitch(analysisSwitch),
       selection(Controller::MakeParamMemoryStorage(String(""))),
-      choices(Controller::MakeParamMemoryStorage(std::vector<RemotePluginSelection>())),
+      choices(Controller::MakeParamMemoryStorage(std::vector{dryChoice})),
       connection(usedInterface) {
     RenewReceiver();
-    selection.GetValueSignal().Connect(
-        *this, [this, &drySwitch](const String& identifier) { OnSelected(identifier, drySwitch); });
+    selection.GetValueSignal().Connect(&MaskingSource::OnSelected, this);
     connection.GetWillChangeSignal().Connect(&MaskingSource::Unsubscribe, this);
     connection.GetValueSignal().Connect(&MaskingSource::SubscribeToRemotePowerSpectrum, this);
     ipcInterface->GetPublishersChangedSignal().Connect(&MaskingSource::updateRemotePluginChoices, this);
-    updateRemotePluginChoices();
 }
 
 MaskingSource::~MaskingSource() { Unsubscribe(); }
@@ -46,19 +47,21 @@ String MaskingSource::GetSavedSelection() const {
     return target && !target->IsNull() ? target->ToString() : "";
 }
 
-void MaskingSource::OnSelected(const String& identifier, Controller::BoolParam& drySwitch) {
-    const bool isDry = identifier == dryVsWet;
-    connection.SetTarget(isDry ? std::nullopt : std::optional(Util::VyxUUID::FromText(identifier)));
+void MaskingSource::OnSelected(const String& identifier) {
+    connection.SetTarget(identifier == dryVsWet ? std::nullopt
+                                                : std::optional(Util::VyxUUID::FromText(identifier)));
     connection.updateConnection();
-    drySwitch.Set(isDry);
+    UpdateDrySwitch();
 }
+
+void MaskingSource::UpdateDrySwitch() { drySwitch.Set(selection.GetValue() == dryVsWet); }
 
 void MaskingSource::updateRemotePluginChoices() {
     std::vector<RemotePluginSelection> found;
     for (const auto& partner : ipcInterface->getConnectedPublishers())
         found.push_back({partner.uuid.ToString(), partner.name});
     std::ranges::sort(found, std::less(), [](const auto& choice) { return choice.name.ToLower(); });
-    found.insert(found.begin(), {dryVsWet, "Dry vs. Wet"});
+    found.insert(found.begin(), dryChoice);
     choices.Set(std::move(found));
 }
 
@@ -78,6 +81,7 @@ void MaskingSource::OnAudioConfigurationChanged() {
     Unsubscribe();
     RenewReceiver();
     SubscribeToRemotePowerSpectrum();
+    UpdateDrySwitch(); // the elements may be new ones
 }
 
 // The audio thread reads from the former one until it is replaced, and must not be the one to free it.

@@ -25,15 +25,15 @@ public:
     // Selects the dry signal. Every other identifier is that of an instance.
     static constexpr char dryVsWet[] = "DryVsWetUUID";
 
-    // The switch has the set analyse the dry signal.
+    // The switch has the set analyse the dry signal. No state keeps it.
     MaskingSource(const std::shared_ptr<RemoteKVC::IPCInterface>& usedInterface, DSPSet& elements,
-                  Controller::BoolParam& drySwitch);
+                  Controller::BoolParam& analysisSwitch);
     ~MaskingSource();
 
     // The identifier of the user's choice; empty at first.
     Controller::Param<String>& GetSelection() { return selection; }
 
-    // The dry signal, then the instances by name.
+    // The dry signal, then the instances by name. Those are looked for only while there is an editor.
     Controller::Param<std::vector<RemotePluginSelection>>& GetChoices() { return choices; }
 
     // What to save: the choice, whether that instance is there or not. Empty when there is none.
@@ -46,13 +46,15 @@ public:
 
 private:
     void updateRemotePluginChoices();
-    void OnSelected(const String& identifier, Controller::BoolParam& drySwitch);
+    void OnSelected(const String& identifier);
+    void UpdateDrySwitch();
     void RenewReceiver();
     void SubscribeToRemotePowerSpectrum();
     void Unsubscribe();
 
     const std::shared_ptr<RemoteKVC::IPCInterface> ipcInterface;
     DSPSet& set;
+    Controller::BoolParam& drySwitch;
     Controller::Param<String> selection;
     Controller::Param<std::vector<RemotePluginSelection>> choices;
     RemoteKVC::OneToOneConnection connection;

@@ -99,10 +99,10 @@ void OrvelReverbContext::OnIdle() {
         ipcInterface->recreatePublisher();
 }
 
-// Others may ask for the streams at any moment. The host may configure the instance before it starts it.
+// The host may also configure an instance that it hasn't started yet.
 void OrvelReverbContext::OnAudioConfigurationWillChange() {
     if (publishedInfo)
-        publishedInfo->ReleaseMeterStreams();
+        publishedInfo->ReleaseMeterStreams(); // others may ask for them meanwhile
 }
 
 void OrvelReverbContext::OnAudioConfigurationChanged() {

@@ -73,7 +73,7 @@ private:
     const std::shared_ptr<Controller::KeyValueCodingMap> values;
     Controller::Param<String> trackName;
 
-    // Since OnPostInit; without a plug-in, only the first four.
+    // Since OnPostInit; without a plug-in, only the first three.
     DSPSet* set = nullptr;
     std::unique_ptr<Controller::SerializedParamsHolder> globalUI;
     std::unique_ptr<AudioConfigurationParams> audioConfiguration;

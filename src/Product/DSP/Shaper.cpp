@@ -88,7 +88,8 @@ void Shaper::ProcessImpl(std::uint32_t frames, float* const* channels) {
         return;
     }
     if (std::exchange(shaperResetPending, false))
-        shaper.ResetProcessingState();
+        shaper.ForceReset();
+    shaper.Skip(frames, channels);
 }
 
 } // namespace OrvelReverb

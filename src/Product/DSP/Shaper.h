@@ -18,7 +18,7 @@ public:
     }
 
 protected:
-    void Reset() override { shaper.ResetProcessingState(); }
+    void Reset() override { shaper.ForceReset(); }
 
     void ProcessImpl(std::uint32_t frames, float* const* channels) override;
 

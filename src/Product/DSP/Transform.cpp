@@ -25,6 +25,13 @@ constexpr std::uint32_t globalBypassIndex = Element::GlobalBypass;
 template <>
 constexpr std::uint32_t globalBypassIndex<Reverb> = 0;
 
+// Spectra travel with the lower half of their position only. Of all positions that fit, theirs is the one
+// nearest to that of the block.
+std::int64_t WidenPosition(std::int32_t lowerHalf, std::int64_t blockPosition) {
+    const auto distance = static_cast<std::uint32_t>(lowerHalf) - static_cast<std::uint32_t>(blockPosition);
+    return blockPosition + static_cast<std::int32_t>(distance);
+}
+
 } // namespace
 
 Transform::Transform(DSP::ElementHost* host, DSP::ChannelConfig config, float sampleRate)
@@ -40,6 +47,9 @@ void Transform::Setup(DSP::ChannelConfig config, float sampleRate) {
 void Transform::OnReset() { dryPath->Reset(); }
 
 void Transform::ProcessAudio(std::uint32_t frames, float* const* channels) {
+    // Some of the host's layouts have no channels: then the elements only run their commands.
+    if (DSP::GetChannelCount(GetChannelConfig()) == 0)
+        channels = nullptr;
     auto* const output = set.Get<OutputElement>(ElementSlot::OutputElement);
     const bool bypassed = output->GetParam<bool>(ElementThreadID::Audio, OutputElement::GlobalBypass);
     dryPath->SetDelay(GetLatencySum());
@@ -106,13 +116,14 @@ void Transform::AddReceivedSpectra(DSP::Meter::MaskingMeterWrapper& meter) {
         lastSpectrumSender.reset();
         return;
     }
+    const auto position = set.GetHost()->GetSamplePosition().value_or(0);
     const auto add = [&](const IPC::PowerSpectrumReceiver::ReceivedSpectrum& received) {
         if (lastSpectrumSender != received.source) {
             lastSpectrumSender = received.source;
             meter.ResetProcessingState();
         }
         const auto& spectrum = received.spectrum;
-        meter.AddOtherSpectrum(spectrum.nSampleIdx, spectrum.uNumSamples,
+        meter.AddOtherSpectrum(WidenPosition(spectrum.nSampleIdx, position), spectrum.uNumSamples,
                                std::span(spectrum.fPower).first(spectrum.uBins));
     };
     while (receiver->ReadSpectrum(add)) {

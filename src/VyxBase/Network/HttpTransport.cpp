@@ -1,13 +1,12 @@
 #include "VyxBase/Network/HttpTransport.h"
 
 #include "Platform/Base/BlockedSignals.h"
+#include "VyxBase/Network/HttpConnection.h"
 
-#include <boost/asio/steady_timer.hpp>
+#include <cpprest/containerstream.h>
 #include <cpprest/http_client.h>
-#include <netdb.h>
 #include <pplx/threadpool.h>
 
-#include <atomic>
 #include <mutex>
 #include <system_error>
 #include <thread>
@@ -16,90 +15,140 @@ namespace Network {
 
 namespace {
 
+namespace http = boost::beast::http;
+
 using web::http::http_exception;
 using web::http::http_request;
 using web::http::http_response;
 using web::http::client::http_client;
 using web::http::client::http_client_config;
 
-bool HasAddress(const std::string& server, int flags) {
-    addrinfo hints{};
-    hints.ai_flags = flags;
-    addrinfo* addresses = nullptr;
-    const bool isKnown = getaddrinfo(server.c_str(), nullptr, &hints, &addresses) == 0;
-    if (isKnown)
-        freeaddrinfo(addresses);
-    return isKnown;
+void SetAddress(HttpConnection::Request& request, const web::uri& address) {
+    request.set(http::field::host, address.is_port_default()
+                                       ? address.host()
+                                       : address.host() + ":" + std::to_string(address.port()));
+    const std::string resource = address.resource().to_string();
+    request.target(resource.empty() ? "/" : resource);
 }
 
-// The library would ask for the address, too, but while a name server is silent it can't be stopped: not even
-// the host's process could end.
-template <typename Function>
-void FindServer(const std::string& server, Function onResult) {
-    if (HasAddress(server, AI_NUMERICHOST)) {
-        onResult(true);
+bool IsRedirect(int status) {
+    return status == 301 || status == 302 || status == 303 || status == 307 || status == 308;
+}
+
+// A form that has been taken is not sent again, unless the status says so.
+void PrepareRedirect(HttpConnection::Request& request, int status) {
+    if (status == 307 || status == 308 || request.method() == http::verb::head)
         return;
-    }
-    const Platform::BlockedSignals blocked;
-    std::thread([server, onResult] { onResult(HasAddress(server, 0)); }).detach();
+    request.method(http::verb::get);
+    request.body().clear();
+    for (const auto field : {http::field::content_length, http::field::content_type})
+        request.erase(field);
 }
 
-// One request on its way. It answers its caller even while the library still waits, for example for a name
-// server.
+// One request on its way, with a thread of its own. It answers its caller even while that still waits.
 class Exchange : public std::enable_shared_from_this<Exchange> {
 public:
-    using Network = std::shared_ptr<web::http::http_pipeline_stage>;
+    explicit Exchange(const http_client_config& clientConfig)
+        : config(clientConfig), connection(GetDeadline(clientConfig), clientConfig.validate_certificates()) {}
 
-    pplx::task<http_response> Start(http_request request, const std::string& server, const Network& network,
-                                    std::chrono::seconds timeout) {
+    pplx::task<http_response> Start(const http_request& request, const web::uri& address) {
         // Made first: an answer without a task to take it ends the process when it is an error.
         auto result = pplx::create_task(answer);
-        caller = request._cancellation_token();
-        if (caller.is_cancelable())
-            cancellation = caller.register_callback([weak = weak_from_this()] {
+        if (const auto caller = request._cancellation_token(); caller.is_cancelable())
+            caller.register_callback([weak = weak_from_this()] {
                 if (const auto exchange = weak.lock())
-                    exchange->Abort(std::errc::operation_canceled);
+                    exchange->Cancel();
             });
-        if (timeout.count() > 0)
-            StartTimer(timeout);
         if (!answered) {
-            request._set_cancellation_token(connection.get_token());
-            FindServer(server, [self = shared_from_this(), request, network](bool isKnown) {
-                if (isKnown)
-                    self->Send(request, *network);
-                else
-                    self->Fail(http_exception(static_cast<int>(std::errc::host_unreachable),
-                                              "The server has no address"));
-            });
+            const Platform::BlockedSignals blocked;
+            // Nobody waits for it: a name server that keeps silent would hold up the end of the host.
+            std::thread([self = shared_from_this(), request, address] {
+                self->Run(request, address);
+            }).detach();
         }
         return result;
     }
 
 private:
-    // Runs on a thread that an exception would end together with the host.
-    void Send(const http_request& request, web::http::http_pipeline_stage& network) {
-        if (answered)
-            return;
+    static HttpConnection::Clock::time_point GetDeadline(const http_client_config& config) {
+        const auto timeout = config.timeout();
+        return timeout.count() > 0 ? HttpConnection::Clock::now() + timeout
+                                   : HttpConnection::Clock::time_point::max();
+    }
+
+    void Run(const http_request& request, const web::uri& address) {
         try {
-            network.propagate(request).then(
-                [self = shared_from_this()](const pplx::task<http_response>& task) { self->OnAnswer(task); });
+            Deliver(Perform(Translate(request), address));
+        } catch (const boost::system::system_error& error) {
+            const std::error_code code = error.code();
+            Fail(http_exception(code, code.category().name() + std::string(": ") + code.message()));
         } catch (...) {
             Fail(std::current_exception());
         }
     }
 
-    void StartTimer(std::chrono::seconds timeout) {
-        timer.expires_after(timeout);
-        timer.async_wait([weak = weak_from_this()](const boost::system::error_code& error) {
-            const auto exchange = weak.lock();
-            if (exchange && !error)
-                exchange->Abort(std::errc::timed_out);
-        });
+    HttpConnection::Request Translate(const http_request& request) const {
+        HttpConnection::Request result;
+        result.method_string(request.method());
+        if (const auto& user = config.credentials(); user.is_set())
+            result.set(http::field::authorization, "Basic " + EncodeCredentials(user));
+        for (const auto& [name, value] : request.headers())
+            result.set(name, value);
+        result.set(http::field::connection, "close");
+        if (const auto body = request.body()) {
+            concurrency::streams::container_buffer<std::vector<std::uint8_t>> buffer;
+            body.read_to_end(buffer).wait();
+            result.body().assign(buffer.collection().begin(), buffer.collection().end());
+        }
+        result.prepare_payload();
+        return result;
     }
 
-    void Abort(std::errc reason) {
-        Fail(http_exception(static_cast<int>(reason), std::generic_category()));
-        connection.cancel();
+    static std::string EncodeCredentials(const web::credentials& user) {
+        // The library's own deleter frees nothing.
+        const std::unique_ptr<std::string> password(user._internal_decrypt().release());
+        const std::string text = user.username() + ":" + *password;
+        return utility::conversions::to_base64({text.begin(), text.end()});
+    }
+
+    HttpConnection::Response Perform(HttpConnection::Request request, web::uri address) {
+        for (std::size_t redirects = 0;; ++redirects) {
+            SetAddress(request, address);
+            auto response = connection.Exchange(address, request);
+            const int status = static_cast<int>(response.result_int());
+            const std::string location(response[http::field::location]);
+            if (!IsRedirect(status) || location.empty() || redirects == config.max_redirects())
+                return response;
+            const web::uri next(address.resolve_uri(location));
+            if (address.scheme() == "https" && next.scheme() != "https")
+                return response;
+            if (next.host() != address.host())
+                request.erase(http::field::authorization);
+            PrepareRedirect(request, status);
+            address = next;
+        }
+    }
+
+    void Deliver(const HttpConnection::Response& received) {
+        http_response response(static_cast<web::http::status_code>(received.result_int()));
+        for (const auto& field : received)
+            response.headers().add(std::string(field.name_string()), std::string(field.value()));
+        const auto content = response._get_impl();
+        content->_prepare_to_receive_data();
+        if (answered.exchange(true))
+            return;
+        answer.set(response);
+        const auto& body = received.body();
+        content->outstream()
+            .streambuf()
+            .putn_nocopy(reinterpret_cast<const std::uint8_t*>(body.data()), body.size())
+            .wait();
+        content->_complete(body.size());
+    }
+
+    void Cancel() {
+        Fail(http_exception(static_cast<int>(std::errc::operation_canceled), std::generic_category()));
+        connection.Stop();
     }
 
     template <typename Exception>
@@ -108,64 +157,32 @@ private:
             answer.set_exception(exception);
     }
 
-    // The headers are in; the body may still be coming.
-    void OnAnswer(const pplx::task<http_response>& task) {
-        try {
-            const auto response = task.get();
-            response.content_ready().then([self = shared_from_this()](const pplx::task<http_response>& body) {
-                try {
-                    body.wait();
-                } catch (...) {
-                    // Whoever reads the body sees it, too.
-                }
-                self->Finish();
-            });
-            if (!answered.exchange(true))
-                answer.set(response);
-        } catch (...) {
-            Fail(std::current_exception());
-            Finish();
-        }
-    }
-
-    void Finish() {
-        timer.cancel();
-        if (caller.is_cancelable())
-            caller.deregister_callback(cancellation);
-    }
-
+    const http_client_config config;
+    HttpConnection connection;
     // The event itself drops an error that a value overtakes, which ends the process.
     std::atomic<bool> answered = false;
     pplx::task_completion_event<http_response> answer;
-    pplx::cancellation_token caller = pplx::cancellation_token::none();
-    pplx::cancellation_token_registration cancellation;
-    pplx::cancellation_token_source connection;
-    boost::asio::steady_timer timer{crossplat::threadpool::shared_instance().service()};
 };
 
+// Takes the place of the library's own last stage, which ends the process at some malformed answers and can't
+// be stopped while it looks for the server.
 class HttpTransport final : public web::http::http_pipeline_stage {
 public:
-    HttpTransport(std::string serverName, const http_client_config& config)
-        : server(std::move(serverName)), timeout(config.timeout()), credentials(config.credentials()) {}
+    HttpTransport(web::uri uri, http_client_config clientConfig)
+        : baseURI(std::move(uri)), config(std::move(clientConfig)) {}
 
     pplx::task<http_response> propagate(http_request request) override {
-        auto& headers = request.headers();
-        if (credentials.is_set() && !headers.has(web::http::header_names::authorization))
-            headers.add(web::http::header_names::authorization, "Basic " + EncodeCredentials());
-        return std::make_shared<Exchange>()->Start(request, server, next_stage(), timeout);
+        try {
+            const auto address = web::uri_builder(baseURI).append(request.relative_uri()).to_uri();
+            return std::make_shared<Exchange>(config)->Start(request, address);
+        } catch (...) {
+            return pplx::task_from_exception<http_response>(std::current_exception());
+        }
     }
 
 private:
-    std::string EncodeCredentials() const {
-        // The library's own deleter frees nothing.
-        const std::unique_ptr<std::string> password(credentials._internal_decrypt().release());
-        const std::string text = credentials.username() + ":" + *password;
-        return utility::conversions::to_base64({text.begin(), text.end()});
-    }
-
-    const std::string server;
-    const std::chrono::seconds timeout;
-    const web::credentials credentials;
+    const web::uri baseURI;
+    const http_client_config config;
 };
 
 // The library would start forty.
@@ -184,13 +201,8 @@ void StartThreads() {
 std::unique_ptr<http_client> MakeHttpClient(const web::uri& baseURI, const http_client_config& config) {
     static std::once_flag started;
     std::call_once(started, StartThreads);
-
-    auto libraryConfig = config;
-    // The library adds credentials to a header of the request's own, and has a time-out for each step only.
-    libraryConfig.set_credentials({});
-    libraryConfig.set_timeout(std::chrono::hours(24));
-    auto client = std::make_unique<http_client>(baseURI, libraryConfig);
-    client->add_handler(std::make_shared<HttpTransport>(baseURI.host(), config));
+    auto client = std::make_unique<http_client>(baseURI, config);
+    client->add_handler(std::make_shared<HttpTransport>(client->base_uri(), config));
     return client;
 }
 

@@ -19,10 +19,10 @@ class http_client_config;
 
 namespace Network {
 
-// The configured time-out limits a whole exchange, in full seconds; less than one sets no limit. Cancelling a
-// request's token or passing the time-out fails its response task at that moment, whatever the network does.
-// Follows redirects, keeps no cookies and nothing on disk. The first client starts the library's threads:
-// make it on a worker thread. Throws for a URI that isn't one.
+// Cancelling a request's token fails its response task at that moment, whatever the network does. The
+// configured time-out limits a whole exchange, in full seconds; less than one sets no limit, and a silent
+// name server may overrun it. The task yields an answer with its whole body. Follows redirects, keeps no
+// cookies and nothing on disk. Throws for a URI that isn't one.
 std::unique_ptr<web::http::client::http_client>
 MakeHttpClient(const web::uri& baseURI, const web::http::client::http_client_config& config);
 

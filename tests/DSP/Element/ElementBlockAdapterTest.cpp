@@ -89,17 +89,21 @@ TEST(ElementBlockAdapter, RebasesMarksToTheirChunk) {
 TEST(ElementBlockAdapter, SurvivesAMissingSecondChannel) {
     DSP::ElementBlockAdapter adapter(2, 2);
     adapter.Reserve(64);
-    adapter.SetBlockSize(16);
     std::vector<float> left(50, 1), right(50, 2);
     float* chunk[2];
     DSP::ElementBlockAdapter::Marks marks;
-    for (float* second : {static_cast<float*>(nullptr), right.data()}) {
+    const auto process = [&](float* second) {
         float* channels[] = {left.data(), second};
         adapter.BeginBlock(50, channels, nullptr, {});
-        while (adapter.NextChunk(chunk, nullptr, marks)) {
-        }
+        while (adapter.NextChunk(chunk, nullptr, marks))
+            EXPECT_EQ(chunk[1] != nullptr, second != nullptr);
         adapter.EndBlock(true);
-    }
+    };
+    process(right.data());
+    process(nullptr);
+    adapter.SetBlockSize(16);
+    process(nullptr);
+    process(right.data());
     EXPECT_EQ(right[0], 0) << "what was missing is silence";
     EXPECT_EQ(right[49], 2);
 }

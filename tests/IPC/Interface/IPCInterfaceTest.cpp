@@ -2,6 +2,7 @@
 
 #include "Controller/FloatParamMemory.h"
 #include "Controller/ParamMemoryStorage.h"
+#include "DSP/Meter/FakeProvider.h"
 #include "DSP/Meter/MeterSubscriberSentry.h"
 #include "DSP/Meter/PowerSpectrumResult.h"
 #include "DSP/Meter/SingleValueResult.h"
@@ -18,34 +19,15 @@ using StringParam = Controller::Param<String>;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-class SpectrumSource final : public SpectrumProvider {
-public:
-    ~SpectrumSource() override { AnnounceDestruction(); }
-
-    std::int32_t AddSubscriber() override { return ++subscriberCount; }
-
-    std::int32_t RemoveSubscriber() override { return --subscriberCount; }
-
-    String GetName() const override { return "Spectrum"; }
-
-    DSP::ChannelConfig GetChannelConfig() const override { return DSP::ChannelConfig::Stereo; }
-
-    float GetSampleRate() const override { return 48000; }
-
-    std::uint32_t GetDecimationFactor() const override { return 4; }
-
-    void Emit(std::vector<std::int32_t> positions) {
-        std::vector<PowerSpectrumResult> batch(positions.size());
-        std::vector<PowerSpectrumResult*> pointers;
-        for (std::size_t i = 0; i < batch.size(); ++i) {
-            batch[i].nSampleIdx = positions[i];
-            pointers.push_back(&batch[i]);
-        }
-        results(pointers);
-    }
-
-    int subscriberCount = 0;
-};
+std::vector<PowerSpectrumResult> At(std::initializer_list<std::int32_t> positions) {
+    std::vector<PowerSpectrumResult> batch(positions.size());
+    std::ranges::transform(positions, batch.begin(), [](std::int32_t position) {
+        PowerSpectrumResult result;
+        result.nSampleIdx = position;
+        return result;
+    });
+    return batch;
+}
 
 struct NamedInstance : Instance {
     explicit NamedInstance(const char* text, const char* path = "name")
@@ -63,7 +45,7 @@ struct NamedInstance : Instance {
     const Util::VyxUUID& GetUUID() { return ipc->GetPublisher().GetUUID(); }
 
     StringParam name;
-    SpectrumSource spectrum;
+    FakeProvider<PowerSpectrumResult> spectrum;
     Controller::FloatParamMemory gain{"", 0, {0, 1}};
     std::optional<IPCInterface> ipc;
 };
@@ -129,6 +111,24 @@ TEST_F(IPCInterfaceTest, ReportsWhatComesDuringAReport) {
     EXPECT_EQ(count, 1u);
 }
 
+// Requests inside another of their kind get no answer.
+TEST_F(IPCInterfaceTest, TakesItsTimeForThoseWhoComeDuringARequest) {
+    NamedInstance other("other");
+    own.ipc->startObservingPublishers();
+    std::size_t reported = 0;
+    own.ipc->GetPublishersChangedSignal().Connect(
+        tracker, [&] { reported = own.ipc->getConnectedPublishers().size(); });
+    std::optional<NamedInstance> newcomer;
+    DestructorObserver observer;
+    const Instance bystander;
+    bystander.client->RegisterMessageHandler(MessageName::get, &observer, [&](IPC::BytesView, IPC::ClientID) {
+        if (!newcomer)
+            newcomer.emplace("newcomer");
+    });
+    EXPECT_TRUE(own.ipc->GetSubscriber().get<String>(other.GetUUID(), "name"));
+    EXPECT_EQ(reported, 2u);
+}
+
 TEST_F(IPCInterfaceTest, KeepsItsUUIDWhenItPublishesAfresh) {
     const auto uuid = own.GetUUID();
     NamedInstance other("other");
@@ -154,7 +154,7 @@ TEST_F(IPCInterfaceTest, CarriesSpectraToWhoeverSubscribes) {
     EXPECT_FALSE(subscription->Get<Controller::FloatParam>());
     auto* const provider = subscription->Get<SpectrumProvider>();
     ASSERT_TRUE(provider);
-    EXPECT_EQ(provider->GetName(), "Spectrum");
+    EXPECT_EQ(provider->GetName(), "Fake");
     EXPECT_EQ(provider->GetSampleRate(), 48000);
     EXPECT_EQ(provider->GetDecimationFactor(), 4u);
 
@@ -163,10 +163,10 @@ TEST_F(IPCInterfaceTest, CarriesSpectraToWhoeverSubscribes) {
         for (const auto* const result : batch)
             heard.push_back(result->nSampleIdx);
     });
-    other.spectrum.Emit({1});
+    other.spectrum.Emit(At({1}));
     EXPECT_THAT(heard, IsEmpty()); // nobody has asked for them
     auto sentry = std::make_unique<DSP::Meter::MeterSubscriberSentry>(provider);
-    other.spectrum.Emit({2, 3});
+    other.spectrum.Emit(At({2, 3}));
     EXPECT_THAT(heard, ElementsAre(2, 3));
     EXPECT_EQ(other.spectrum.subscriberCount, 1);
     subscription.reset();

@@ -1,5 +1,6 @@
 #include "IPC/Meters/PowerSpectrumReceiver.h"
 
+#include "DSP/Meter/FakeProvider.h"
 #include "support/RealtimeGuard.h"
 
 #include <gmock/gmock.h>
@@ -12,33 +13,15 @@ using DSP::Meter::PowerSpectrumResult;
 using IPC::PowerSpectrumReceiver;
 using testing::ElementsAre;
 
-class Source final : public PowerSpectrumReceiver::Provider {
-public:
-    ~Source() override { AnnounceDestruction(); }
+using Source = FakeProvider<PowerSpectrumResult>;
 
-    std::int32_t AddSubscriber() override { return ++subscriberCount; }
-
-    std::int32_t RemoveSubscriber() override { return --subscriberCount; }
-
-    String GetName() const override { return "Spectrum"; }
-
-    DSP::ChannelConfig GetChannelConfig() const override { return {}; }
-
-    float GetSampleRate() const override { return 48000; }
-
-    std::uint32_t GetDecimationFactor() const override { return 1; }
-
-    void Emit(std::int32_t position) {
-        PowerSpectrumResult older;
-        older.nSampleIdx = -1;
-        PowerSpectrumResult newest;
-        newest.nSampleIdx = position;
-        newest.fPower.back() = static_cast<float>(position);
-        results({&older, &newest});
-    }
-
-    int subscriberCount = 0;
-};
+// The newest of a batch counts.
+void Emit(Source& source, std::int32_t position) {
+    std::vector<PowerSpectrumResult> batch(2);
+    batch[1].nSampleIdx = position;
+    batch[1].fPower.back() = static_cast<float>(position);
+    source.Emit(std::move(batch));
+}
 
 std::vector<std::int32_t> ReadAll(PowerSpectrumReceiver& receiver) {
     std::vector<std::int32_t> positions;
@@ -57,9 +40,9 @@ TEST(PowerSpectrumReceiver, KeepsTheOldestWhenNobodyReads) {
     receiver.Attach({}, source);
     EXPECT_TRUE(receiver.IsActive());
     for (int i = 0; i < 9; ++i)
-        source.Emit(i);
+        Emit(source, i);
     EXPECT_THAT(ReadAll(receiver), ElementsAre(0, 1, 2, 3, 4, 5, 6));
-    source.Emit(10);
+    Emit(source, 10);
     EXPECT_THAT(ReadAll(receiver), ElementsAre(10));
 }
 
@@ -70,15 +53,15 @@ TEST(PowerSpectrumReceiver, TellsPublishersApart) {
     Source other;
     PowerSpectrumReceiver receiver;
     receiver.Attach(first, *source);
-    source->Emit(1);
+    Emit(*source, 1);
     receiver.Attach(second, other);
     EXPECT_EQ(source->subscriberCount, 0);
-    source->Emit(2);
+    Emit(*source, 2);
     source.reset();
-    other.Emit(3);
+    Emit(other, 3);
     receiver.Detach();
     EXPECT_EQ(other.subscriberCount, 0);
-    other.Emit(4);
+    Emit(other, 4);
     std::vector<Util::VyxUUID> sources;
     while (receiver.ReadSpectrum([&](const auto& received) { sources.push_back(received.source); })) {
     }
@@ -106,7 +89,7 @@ TEST(PowerSpectrumReceiver, HandsOverBetweenThreadsWithoutWaiting) {
         done = true;
     });
     for (std::int32_t i = 0; !done; ++i)
-        source.Emit(i);
+        Emit(source, i);
     reader.join();
     EXPECT_TRUE(inOrder);
     EXPECT_EQ(violation, nullptr);

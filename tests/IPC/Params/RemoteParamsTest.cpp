@@ -88,7 +88,7 @@ TEST_F(RemoteParams, AnnounceEachChangeOnce) {
     const Tracker tracker;
     remoteGain.GetValueSignal().Connect(tracker, [&](float value) { gains.push_back(value); });
     remoteName.GetValueSignal().Connect(tracker, [&](const String& value) { names.push_back(value); });
-    Listener<SetValueMsg> sets(MessageName::set);
+    MessageListener<SetValueMsg> sets(MessageName::set);
     remoteGain.Set(5);
     remoteGain.Set(5);
     remoteName.Set("Cave");

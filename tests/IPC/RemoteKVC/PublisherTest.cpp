@@ -37,7 +37,7 @@ protected:
 };
 
 TEST_F(PublisherTest, SendsEachChangeOnceToAllSubscribers) {
-    Listener<EventMsg> events(MessageName::event);
+    MessageListener<EventMsg> events(MessageName::event);
     const auto metaData = Item(one).subscribe();
     ASSERT_TRUE(metaData);
     EXPECT_EQ(ToHex(*metaData),
@@ -64,7 +64,7 @@ TEST_F(PublisherTest, ForgetsSubscribersThatHaveLeft) {
     auto leaving = std::make_unique<Instance>();
     ASSERT_TRUE(Item(*leaving).subscribe());
     leaving.reset();
-    Listener<EventMsg> events(MessageName::event);
+    MessageListener<EventMsg> events(MessageName::event);
     gain.Set(1);
     EXPECT_THAT(events.Take(), IsEmpty());
 }
@@ -100,8 +100,8 @@ TEST_F(PublisherTest, AnswersOnlyUnderItsOwnUUID) {
 
 TEST_F(PublisherTest, TakesOnlyAUUIDThatNobodyHas) {
     const auto wanted = Util::VyxUUID::MakeRandom();
-    Listener<UUIDChangedMsg> changes(MessageName::uuidChanged);
-    Listener<UUIDMsg> goodbyes(MessageName::goodbye);
+    MessageListener<UUIDChangedMsg> changes(MessageName::uuidChanged);
+    MessageListener<UUIDMsg> goodbyes(MessageName::goodbye);
     EXPECT_TRUE(publisher->ChangeUUID(publisher->GetUUID()));
     EXPECT_THAT(changes.Take(), IsEmpty());
     ASSERT_TRUE(Item(one).subscribe());

@@ -44,8 +44,8 @@ protected:
     Instance local;
     std::shared_ptr<Publisher> publisher;
     std::shared_ptr<Subscriber> subscriber;
-    Listener<SubscribeMsg> subscribes{MessageName::subscribe};
-    Listener<SubscribeMsg> unsubscribes{MessageName::unsubscribe};
+    MessageListener<SubscribeMsg> subscribes{MessageName::subscribe};
+    MessageListener<SubscribeMsg> unsubscribes{MessageName::unsubscribe};
 };
 
 TEST_F(SubscriberTest, SharesOneMirrorAmongAllUsers) {
@@ -64,6 +64,15 @@ TEST_F(SubscriberTest, SharesOneMirrorAmongAllUsers) {
     second.reset();
     EXPECT_THAT(unsubscribes.Take(), SizeIs(1));
     EXPECT_FALSE(GetMirror());
+}
+
+TEST_F(SubscriberTest, MissesNoChangeWhileItSubscribes) {
+    const Instance bystander;
+    DestructorObserver observer;
+    HandleMessage<GotValueMsg>(*bystander.client, MessageName::got, observer,
+                               [this](const GotValueMsg&, IPC::ClientID) { width.Set(77); });
+    const auto handle = Subscribe();
+    EXPECT_EQ(GetMirror()->GetValue(), 77);
 }
 
 TEST_F(SubscriberTest, RefusesWithoutAskingWhatCannotBe) {

@@ -15,7 +15,7 @@ using Util::TypedDictionary;
 using Util::TypedValue;
 
 const State::LeafPath hall{{"User"}, "Hall"}, room{{}, "Room"};
-const State custom, loaded = State::Loaded{hall}, modified = State::Modified{hall};
+const State custom = State::CustomData(), loaded = State::Loaded{hall}, modified = State::Modified{hall};
 
 TypedDictionary MakePreset(TypedValue size, TypedValue bypass) {
     return {{"version", 0}, {"data", TypedDictionary{{"size", size}, {"bypass", bypass}}}};

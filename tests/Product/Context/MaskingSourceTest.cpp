@@ -1,16 +1,15 @@
 #include "Product/Context/MaskingSource.h"
 
 #include "Controller/BoolParam.h"
-#include "DSP/Meter/Listener.h"
-#include "DSP/Meter/LoudnessResult.h"
-#include "Platform/Base/MainLock.h"
-#include "Product/Context/ProductHost.h"
+#include "IPC/RemoteKVC/Messages.h"
+#include "IPC/Transport/MessageClient_SharedDataMux.h"
+#include "Product/Context/ShownInstance.h"
 #include "support/PeerProcess.h"
 
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <csignal>
-#include <mutex>
 #include <thread>
 
 namespace OrvelReverb {
@@ -18,73 +17,6 @@ namespace OrvelReverb {
 namespace {
 
 using testing::ElementsAre;
-
-// An instance whose editor shows the masking.
-class ShownInstance {
-public:
-    ShownInstance() {
-        const std::lock_guard lock(Platform::MainLock::Get());
-        host.GetContext().OnEditorOpened();
-        Listen();
-    }
-
-    ~ShownInstance() {
-        const std::lock_guard lock(Platform::MainLock::Get());
-        listener.reset();
-        host.GetContext().OnEditorClosed();
-    }
-
-    void Reopen() {
-        const std::lock_guard lock(Platform::MainLock::Get());
-        host.GetContext().OnEditorClosed();
-        host.GetContext().OnEditorOpened();
-    }
-
-    void SetSampleRate(float rate) {
-        listener.reset();
-        host.SetSampleRate(rate);
-        Listen();
-    }
-
-    void Select(const String& source) {
-        const std::lock_guard lock(Platform::MainLock::Get());
-        host.GetContext().GetMaskingSource().GetSelection().Set(source);
-    }
-
-    String GetIdentity() { return *GetState().GetString("PluginUUID"); }
-
-    Util::TypedDictionary GetState() {
-        const std::lock_guard lock(Platform::MainLock::Get());
-        return host.GetContext().GetState();
-    }
-
-    std::vector<std::string> GetChoices() {
-        const std::lock_guard lock(Platform::MainLock::Get());
-        std::vector<std::string> names;
-        for (const auto& choice : host.GetContext().GetMaskingSource().GetChoices().GetValue())
-            names.push_back(choice.name.GetBytes());
-        return names;
-    }
-
-    // Those since the last call.
-    std::size_t CountResults() {
-        const auto count = listener->results.size();
-        listener->results.clear();
-        return count;
-    }
-
-    ProductHost host;
-
-private:
-    using Loudness = Listener<DSP::Meter::LoudnessResult>;
-
-    void Listen() {
-        const auto stream = host.GetValues().ValueForKeyPath("meter.MaskingMeter.Masking Amount");
-        listener.emplace(*Controller::GetKVCObject<Loudness::Provider>(stream));
-    }
-
-    std::optional<Loudness> listener;
-};
 
 class MaskingSourceTest : public testing::Test {
 protected:
@@ -139,11 +71,26 @@ TEST_F(MaskingSourceTest, InstancesMaskEachOther) {
 
     first.Select(MaskingSource::dryVsWet);
     first.Reopen();
-    Play({&first});
-    EXPECT_GT(first.CountResults(), 30u);
+    for (const float rate : {44100.0f, 48000.0f}) {
+        first.SetSampleRate(rate);
+        Play({&first});
+        EXPECT_GT(first.CountResults(), 30u) << rate;
+    }
 }
 
-TEST_F(MaskingSourceTest, TakesSpectraOfAnotherProcess) {
+// Instances tell each other only the lower half of a position.
+TEST_F(MaskingSourceTest, InstancesMeetAnywhereOnTheTimeline) {
+    ShownInstance first;
+    ShownInstance second;
+    first.Select(second.GetIdentity());
+    for (const std::int64_t start : {1ll << 31, 1ll << 32, 5ll << 33}) {
+        position = start - 20 * 512;
+        Play({&first, &second});
+        EXPECT_GT(first.CountResults(), 30u) << start;
+    }
+}
+
+TEST_F(MaskingSourceTest, ExchangesSpectraWithAnotherProcess) {
     ShownInstance instance;
     PeerProcess peer;
     const String identity(peer.Ask("uuid").substr(5));
@@ -167,12 +114,66 @@ TEST_F(MaskingSourceTest, TakesSpectraOfAnotherProcess) {
     ProductHost::Idle();
     EXPECT_GT(instance.CountResults(), 30u);
 
+    const auto own = instance.GetIdentity().GetBytes();
+    EXPECT_EQ(peer.Ask("get " + own + " string maskingmeter.name"), "got Halvern");
+    EXPECT_EQ(peer.Ask("subscribe " + own + " spectrum maskingmeter.powerSpectrum"),
+              "subscribed maskingmeter.powerSpectrum");
+    Play({&instance});
+    EXPECT_THAT(peer.Hear(), testing::StartsWith("maskingmeter.powerSpectrum at "));
+
     peer.Signal(SIGKILL);
     for (int i = 0; i < 1000 && instance.GetChoices().size() > 1; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_THAT(instance.GetChoices(), ElementsAre("Dry vs. Wet"));
     EXPECT_EQ(instance.GetState().GetString("SourcePluginUUID"), identity);
     Play({&instance});
+}
+
+TEST_F(MaskingSourceTest, ACopyHasAnIdentityOfItsOwn) {
+    ShownInstance first;
+    ShownInstance second;
+    second.host.GetContext().SetState(first.GetState());
+    EXPECT_NE(second.GetIdentity(), first.GetIdentity());
+}
+
+// Hosts ask for the size of the state all the time.
+TEST_F(MaskingSourceTest, SavingAsksNobody) {
+    ShownInstance instance;
+    instance.Select("0123ABCD-4567-89AB-CDEF-0123456789AB");
+    IPC::MessageClient_SharedDataMux other(2, std::nullopt, 48000);
+    DestructorObserver owner;
+    int messages = 0;
+    using namespace RemoteKVC::MessageName;
+    for (const char* name : {get, subscribe, unsubscribe, requestUUIDs, hello, goodbye, uuidChanged, event})
+        other.RegisterMessageHandler(name, &owner, [&](IPC::BytesView, IPC::ClientID) { ++messages; });
+    const auto saved = instance.host.Save();
+    EXPECT_EQ(messages, 0);
+    EXPECT_TRUE(instance.host.Restore(saved));
+    ProductHost::Idle();
+    EXPECT_GT(messages, 0);
+}
+
+// What is received and published changes hands while blocks are processed.
+TEST_F(MaskingSourceTest, ChangesWhileAudioRuns) {
+    ShownInstance first;
+    ShownInstance second;
+    std::atomic<bool> isRunning = true;
+    std::thread audio([&] {
+        for (; isRunning; position += 512)
+            for (auto* instance : {&first, &second})
+                instance->host.Play(position);
+    });
+    for (int i = 0; i < 8; ++i) {
+        first.Select(i % 2 == 0 ? second.GetIdentity() : String(MaskingSource::dryVsWet));
+        second.Select(first.GetIdentity());
+        ProductHost::Idle();
+        first.SetSampleRate(i % 4 == 3 ? 44100.0f : 48000.0f);
+        EXPECT_TRUE(second.host.Restore(second.host.Save()));
+        ProductHost::Idle();
+        second.Reopen();
+    }
+    isRunning = false;
+    audio.join();
 }
 
 } // namespace

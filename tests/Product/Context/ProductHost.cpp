@@ -5,6 +5,7 @@
 #include "PluginCore/PluginFactory.h"
 #include "Product/DSP/Transform.h"
 #include "VyxBase/Util/ResourceRegistry.h"
+#include "support/RealtimeGuard.h"
 
 #include <array>
 #include <random>
@@ -64,7 +65,11 @@ void ProductHost::Play(std::int64_t position) {
     block.frames = samples[0].size();
     block.channels = channels;
     block.context = &context;
-    EXPECT_EQ(Call(23, audio, &block), HostStatusOk);
+    const TestSupport::RealtimeGuard guard(true);
+    const unsigned status = Call(23, audio, &block);
+    const char* const violation = guard.Violation();
+    EXPECT_EQ(violation, nullptr) << violation;
+    EXPECT_EQ(status, HostStatusOk);
 }
 
 void ProductHost::Idle() {

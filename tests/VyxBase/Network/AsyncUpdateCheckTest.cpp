@@ -26,7 +26,7 @@ struct Check : Trackable {
     Check(const Case& answered, Platform::RunLoop& loop)
         : expected(answered),
           server([this](const auto& request, const auto& connection) {
-              EXPECT_THAT(request.headers, testing::HasSubstr("x-api-key:key\r\n"));
+              EXPECT_THAT(request.headers, testing::HasSubstr("x-api-key: key\r\n"));
               connection.Answer(200, expected.answer);
           }),
           check({}, nullptr, loop) {

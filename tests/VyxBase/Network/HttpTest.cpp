@@ -38,7 +38,7 @@ TEST(Http, GetsTheAnswerWhateverItsStatus) {
         EXPECT_EQ(http.GetErrorString(), "");
         EXPECT_THAT(http.GetResponseString().GetBytes(),
                     AllOf(StartsWith("GET " + std::string(resource) + " HTTP/1.1\n"),
-                          HasSubstr("x-api-key:secret\r\n")));
+                          HasSubstr("x-api-key: secret\r\n")));
     }
 }
 
@@ -70,7 +70,7 @@ TEST(Http, PostsAForm) {
         EXPECT_EQ(http.GetErrorString(), error);
         EXPECT_THAT(http.GetResponseString().GetBytes(),
                     AllOf(StartsWith("POST "),
-                          HasSubstr("Content-Type:application/x-www-form-urlencoded\r\n"),
+                          HasSubstr("Content-Type: application/x-www-form-urlencoded\r\n"),
                           testing::EndsWith("\na=b&c=d")));
     }
 }

@@ -1,18 +1,12 @@
 // Runs an element over regions of stored audio.
 #pragma once
 
-#include "DSP/Element/ElementImpl.h"
-#include "DSP/Element/Offline/RegionSpan.h"
-#include "DSP/Primitives/MultichannelBuffer.h"
+#include "DSP/Element/Offline/RegionRenderer.h"
 
-#include <cstdint>
 #include <memory>
 #include <vector>
 
 namespace DSP {
-
-class Region;
-class RenderJob;
 
 // What the element makes of a region replaces it in the source, with transitions at its edges. An element
 // that writes no output only gets to hear it. [under the processing lock]
@@ -29,16 +23,7 @@ public:
     bool Render();
 
 private:
-    struct Progress {
-        float from;
-        float to;
-    };
-
-    class Edges;
-
-    bool RenderRegion(const Region& region, Progress progress, const String& label);
-    bool Write(const RegionSpan& span, std::int64_t position, std::uint32_t frames, const Edges& edges,
-               float* const* channels);
+    bool RenderRegion(const Region& region, RegionRenderer::Progress progress, const String& label);
 
     ElementImpl& element;
     RenderJob& job;

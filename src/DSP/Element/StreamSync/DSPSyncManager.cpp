@@ -21,7 +21,7 @@ void DSPSyncManager::SetFrameFormat(std::uint32_t ringSize, std::uint32_t valueC
 bool DSPSyncManager::RegisterStream(std::uint32_t id) {
     if (streams.contains(id) || streams.size() >= maxStreams)
         return false;
-    const Frame empty{.values = std::vector<float>(frameSize)};
+    const Frame empty{.values = Values(frameSize)};
     streams.emplace(id, StreamFrames{.handle = timeline.AddStream(),
                                      .ring = std::vector<Frame>(framesPerStream, empty),
                                      .aligned = empty.values});
@@ -32,8 +32,9 @@ bool DSPSyncManager::RegisterStream(std::uint32_t id) {
 void DSPSyncManager::Sync(std::uint32_t id, std::int64_t start, std::int64_t length,
                           std::span<const float> values) {
     const auto found = streams.find(id);
-    // Lengths may come from another process.
-    if (found == streams.end() || length <= 0 || start > std::numeric_limits<std::int64_t>::max() - length)
+    // Both may come from another process. What passes can be added up without an overflow.
+    constexpr std::int64_t farthest = std::int64_t(1) << 48;
+    if (found == streams.end() || length <= 0 || length > farthest || start < -farthest || start > farthest)
         return;
     StreamFrames& stream = found->second;
     timeline.Sync(stream.handle, {start, start + length - 1});

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "DSP/Element/StreamSync/StreamSyncManager.h"
+#include "Platform/Base/LargePages.h"
 
 #include <cstdint>
 #include <map>
@@ -32,17 +33,19 @@ public:
     void Consume(std::int64_t samples);
 
 private:
+    using Values = std::vector<float, Platform::LargePageAllocator<float>>;
+
     struct Frame {
         std::int64_t start = 1;
         bool valid = false;
-        std::vector<float> values;
+        Values values;
     };
 
     struct StreamFrames {
         std::uint32_t handle; // on the timeline
         std::vector<Frame> ring;
         std::uint32_t writeIndex = 0;
-        std::vector<float> aligned;
+        Values aligned;
     };
 
     std::uint32_t framesPerStream;

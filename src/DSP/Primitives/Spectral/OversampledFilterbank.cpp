@@ -19,12 +19,13 @@ void FillKaiserBesselDerived(std::vector<float>& window, double alpha) {
     const auto length = window.size();
     const auto half = length / 2;
     std::vector<double> sums(half + 1);
-    double sum = 0;
-    for (std::size_t j = 0; j <= half; ++j) {
+    for (std::size_t j = 0; j <= half / 2; ++j) {
         const double x = 4.0 * double(j) / double(length) - 1;
-        sum += std::cyl_bessel_i(0.0, std::numbers::pi * alpha * std::sqrt(std::max(0.0, 1 - x * x)));
-        sums[j] = sum;
+        sums[j] = sums[half - j] =
+            std::cyl_bessel_i(0.0, std::numbers::pi * alpha * std::sqrt(std::max(0.0, 1 - x * x)));
     }
+    std::partial_sum(sums.begin(), sums.end(), sums.begin());
+    const double sum = sums.back();
     for (std::size_t n = 0; n < half; ++n)
         window[n] = window[length - 1 - n] = static_cast<float>(std::sqrt(sums[n] / sum));
 }

@@ -25,6 +25,8 @@ public:
         bool lowFrequencySpreading = false; // steeper slopes below 200 Hz
         bool attackSlowed = false;          // the output follows a tenth of each rise, and no fall
         float emphasisAmount = 0;           // of onsets; anything but 0 also delays the result by six calls
+
+        bool operator==(const Settings&) const = default;
     };
 
     struct BarkBand {

@@ -26,6 +26,18 @@ public:
         }
     }
 
+    // Takes samples in without giving any out.
+    void Push(std::uint32_t frames, const float* channel) {
+        const auto size = static_cast<std::uint32_t>(samples.size());
+        const auto kept = std::min(frames, size);
+        const float* const newest = channel + (frames - kept);
+        const auto run = std::min(kept, size - position);
+        std::copy_n(newest, run, samples.begin() + position);
+        std::copy_n(newest + run, kept - run, samples.begin());
+        if (size > 0)
+            position = (position + kept) % size;
+    }
+
 private:
     std::vector<float> samples;
     std::uint32_t position = 0;

@@ -204,6 +204,11 @@ void TransientShaper::ProcessImpl(std::uint32_t frames, float* const* channels) 
             impl->ProcessChunk(impl->channels[c], std::min(chunkFrames, frames - done), channels[c] + done);
 }
 
+void TransientShaper::Skip(std::uint32_t frames, const float* const* channels) {
+    for (std::size_t c = 0; c < impl->channels.size(); ++c)
+        impl->channels[c].lookahead.Push(frames, channels[c]);
+}
+
 std::uint32_t TransientShaper::GetLatencyImpl(ElementThreadID side) const {
     return GetParam<bool>(side, EnableLookahead) ? impl->lookaheadFrames : 0;
 }

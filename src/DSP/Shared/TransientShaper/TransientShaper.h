@@ -41,6 +41,10 @@ public:
     TransientShaper(ElementHost* host, float sampleRate, ChannelConfig config);
     ~TransientShaper() override;
 
+    // In place of processing a block that isn't heard: the next one then goes on without a gap. Only a forced
+    // reset forgets what was skipped. [audio thread]
+    void Skip(std::uint32_t frames, const float* const* channels);
+
 protected:
     void Reset() override;
     void ProcessImpl(std::uint32_t frames, float* const* channels) override;

@@ -47,7 +47,7 @@ template <int lanes>
 class SincReads {
 public:
     // All rings of a kind have the same length and write position; any of them does.
-    SincReads(ChorusPath::Leg leg, const CircularBuffer& ring) {
+    SincReads(const InterpolationTable& table, ChorusPath::Leg leg, const CircularBuffer& ring) {
         using Table = InterpolationTable;
         const auto whole = std::int32_t(leg.start) + 1 + std::int32_t(Table::margin);
         auto base = ring.GetWritePosition() - whole;
@@ -66,7 +66,7 @@ public:
         }
         const auto leastSlip = std::min(slips[0], slips[blockSize - 1]);
         distance = whole + std::int32_t(Table::firstTap) - leastSlip;
-        FillTaps(phases);
+        FillTaps(table, phases);
         if (slips[0] != slips[blockSize - 1])
             for (unsigned i = 0; i < blockSize; ++i)
                 if (slips[i] != leastSlip)
@@ -85,9 +85,8 @@ public:
     }
 
 private:
-    void FillTaps(const std::uint32_t* phases) {
+    void FillTaps(const InterpolationTable& table, const std::uint32_t* phases) {
         using L = Lanes<lanes>;
-        const auto& table = InterpolationTable::Get();
         for (unsigned i = 0; i < blockSize; i += lanes)
             for (unsigned t = 0; t < InterpolationTable::tapCount; t += lanes) {
                 typename L::Vector square[lanes];

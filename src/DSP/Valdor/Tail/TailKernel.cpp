@@ -38,7 +38,7 @@ struct TailNetwork::Kernel {
     template <int lanes>
     static void Run(TailNetwork& network, float* left, float* right) {
         using Front = FrontOps<lanes>;
-        const float quietness = network.follower.Follow(GetPeak(left, right));
+        const float quietness = network.follower.Follow(GetPeak<lanes>(left, right));
         Front::Diffuse(network.input, left, right);
         Front::Spread(network.spreadLeft, left);
         Front::Spread(network.spreadRight, right);
@@ -57,10 +57,18 @@ struct TailNetwork::Kernel {
     }
 
 private:
+    template <int lanes>
     static float GetPeak(const float* left, const float* right) {
+        using L = Lanes<lanes>;
+        typename L::Vector peaks{};
+        for (unsigned i = 0; i < blockSize; i += lanes) {
+            const auto sum = L::Load(left + i) + L::Load(right + i);
+            const auto magnitude = sum < 0 ? -sum : sum;
+            peaks = magnitude > peaks ? magnitude : peaks;
+        }
         float peak = 0;
-        for (unsigned i = 0; i < blockSize; ++i)
-            peak = std::max(peak, std::abs(left[i] + right[i]));
+        for (int lane = 0; lane < lanes; ++lane)
+            peak = std::max(peak, peaks[lane]);
         return peak;
     }
 
@@ -151,7 +159,7 @@ private:
         const auto& ring = network.junctions[0].chorus;
         const float excursion = network.chorusModulator.GetExcursion(inverted);
         const auto length = ring.GetRingLength() - std::int32_t(InterpolationTable::margin);
-        return {network.junctionPaths[inverted].Advance(excursion, length), ring};
+        return {network.interpolation, network.junctionPaths[inverted].Advance(excursion, length), ring};
     }
 
     LinearReads NextLinearReads(bool inverted) {

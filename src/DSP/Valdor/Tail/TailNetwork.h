@@ -9,6 +9,7 @@
 #include "DSP/Valdor/Tail/AllpassModulator.h"
 #include "DSP/Valdor/Tail/ChorusModulator.h"
 #include "DSP/Valdor/Tail/ChorusPath.h"
+#include "DSP/Valdor/Tail/InterpolationTable.h"
 #include "DSP/Valdor/Tail/NestedSection.h"
 #include "DSP/Valdor/Tail/ReverbJunction.h"
 #include "DSP/Valdor/WidthAdjuster.h"
@@ -87,6 +88,7 @@ private:
     float modulationDepth = 0;
     float lastLattice[2] = {}; // of the even and of the odd sections
 
+    const InterpolationTable& interpolation = InterpolationTable::Get(); // made here, not while audio runs
     ChorusModulator chorusModulator;
     ChorusPath junctionPaths[2]; // of the chorusers that follow the modulator, and of the inverted ones
     ChorusPath sectionPaths[2];

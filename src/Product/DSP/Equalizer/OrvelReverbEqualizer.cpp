@@ -168,8 +168,10 @@ void OrvelReverbEqualizer::OnBypassChanged(bool bypassed) {
     if (!bypassed)
         return;
     resetPending = true;
-    if (IsLearning())
+    if (IsLearning()) {
         Set(LearnStateParam, unsigned(LearnState::NotLearned));
+        Notify();
+    }
 }
 
 void OrvelReverbEqualizer::OnLearnStateChanged(LearnState state) {

@@ -123,8 +123,9 @@ void Reverb::PlantSeeds() {
 // Processing.
 
 std::uint32_t Reverb::GetOwnProcessingMemorySize() const {
+    // The dry mean, a section's two channels and the sum of the sections, with some room to align them.
     const std::uint32_t frames = GetMaxBlockSize();
-    return DSP::ScratchBuffer::GetPoolBytes(frames) + 2 * DSP::ScratchBuffer::GetPoolBytes(2 * frames);
+    return 12 * frames + 44 + GetChannelCount() * (4 * frames + 8);
 }
 
 void Reverb::ProcessImpl(std::uint32_t frames, float* const* channels) {
@@ -144,15 +145,15 @@ void Reverb::ProcessImpl(std::uint32_t frames, float* const* channels) {
     const float* const right = channels[used - 1];
 
     auto* const host = GetElementHost();
-    const DSP::ScratchBuffer dry(host, frames), section(host, 2 * frames), sum(host, 2 * frames);
+    const DSP::ScratchBuffer dry(host, frames), section(host, 2 * frames), sum(host, used * frames);
     for (std::uint32_t i = 0; i < frames; ++i)
         dry[i] = 0.5f * (left[i] + right[i]);
-    std::fill_n(sum.Get(), 2 * frames, 0.f);
+    std::fill_n(sum.Get(), used * frames, 0.f);
     const auto run = [&](auto& reverbSection) {
         std::copy_n(left, frames, section.Get());
         std::copy_n(right, frames, section.Get() + frames);
         reverbSection.Process(section.Get(), section.Get() + frames, frames);
-        for (std::uint32_t i = 0; i < 2 * frames; ++i)
+        for (std::uint32_t i = 0; i < used * frames; ++i)
             sum[i] += section[i];
     };
     run(early);

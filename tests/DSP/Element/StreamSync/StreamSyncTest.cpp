@@ -97,7 +97,11 @@ TEST_F(DSPSyncManager, TakesNoHarmFromOddSizes) {
     const std::vector<float> many(100, 5), few(1, 7);
     manager.Sync(0, 0, 0, many);
     manager.Sync(0, 0, -5, many);
-    manager.Sync(0, std::numeric_limits<std::int64_t>::max(), 2, many);
+    for (const auto odd :
+         {std::numeric_limits<std::int64_t>::min(), std::numeric_limits<std::int64_t>::max()}) {
+        manager.Sync(0, odd, 2, many);
+        manager.Sync(0, 0, odd, many);
+    }
     EXPECT_TRUE(manager.GetAlignedFrame(0).empty());
     manager.Sync(0, 0, 1, many);
     EXPECT_EQ(manager.GetAlignedFrame(0).size(), 4u);

@@ -2,6 +2,7 @@
 #include "DSP/Set/Transform/StudioTransformBase.h"
 #include "VyxBase/Util/ResourceRegistry.h"
 #include "support/GainElement.h"
+#include "support/RealtimeGuard.h"
 #include "support/RecordingElementHost.h"
 #include "support/TemporaryFolder.h"
 
@@ -95,6 +96,20 @@ TEST_F(TransformTest, SetsParametersOnBothSides) {
     const float nan = std::numeric_limits<float>::quiet_NaN();
     EXPECT_TRUE(transform.SetParameterValue(ui, 0, nan));
     EXPECT_TRUE(transform.SetParameterValue(ui, 0, nan));
+}
+
+TEST_F(TransformTest, TakesAutomationInRealtime) {
+    host.processingActive = true;
+    transform.SetParameterValue(ui, 2, 1u); // a command that waits
+    const char* violation = nullptr;
+    {
+        const TestSupport::RealtimeGuard guard(*host.GetProcessingLock());
+        transform.SetParameterValue(audio, 0, 0.5f);
+        transform.GetParameterValue(audio, 2);
+        violation = guard.Violation();
+    }
+    EXPECT_EQ(violation, nullptr) << violation;
+    EXPECT_EQ(transform.GetParameterValue(audio, 2), DSP::ParamValueVariant(1u));
 }
 
 TEST_F(TransformTest, TakesNoHarmFromAnElementWithoutTheParameter) {

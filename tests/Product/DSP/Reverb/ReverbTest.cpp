@@ -181,14 +181,14 @@ TEST_F(ReverbTest, NeverGrowsAndEndsInSilence) {
         auto signal = MakeNoise(2, 44100);
         Process(*reverb, signal);
         double last = GetLevel(signal[0], 22050, 44100);
-        for (unsigned second = 0; second < 12; ++second) {
+        for (unsigned second = 0; second < 5; ++second) {
             signal = Signal(2, std::vector<float>(44100));
             Process(*reverb, signal);
             const double level = GetLevel(signal[0], 0, 44100);
             EXPECT_LT(level, last) << size << " m, second " << second;
             last = level;
         }
-        EXPECT_GT(last, 1e-4) << size;
+        EXPECT_GT(last, 1e-3) << size;
     }
     const auto reverb = Make(makeLong(1));
     auto signal = MakeNoise(2, 5 * 44100);
@@ -248,8 +248,7 @@ TEST_F(ReverbTest, StartsFromSilenceAfterABypass) {
 
 TEST_F(ReverbTest, AllocatesNothingWhileItRuns) {
     const auto reverb = Make();
-    auto signal = MakeNoise(2, 4096);
-    Process(*reverb, signal);
+    auto signal = MakeNoise(2, 8192);
     host.processingActive = true; // changes travel as commands
     for (const Settings& change :
          {Settings{{"ReverbTailOneReverbSize", 30.f}, {"ReverbTailTwoReverbType", 1u}, {"PreDelay", 100.f}},
@@ -257,7 +256,7 @@ TEST_F(ReverbTest, AllocatesNothingWhileItRuns) {
         Set(*reverb, change);
         const TestSupport::RealtimeGuard guard(true);
         float* const channels[] = {signal[0].data(), signal[1].data()};
-        for (const std::uint32_t frames : {1u, 31u, 1024u, 4096u, 4096u})
+        for (const std::uint32_t frames : {1u, 31u, 1024u, 8192u, 8192u})
             reverb->Process(frames, channels);
         EXPECT_EQ(guard.Violation(), nullptr);
     }

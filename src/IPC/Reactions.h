@@ -1,0 +1,36 @@
+// What an instance does about the news of others, in its turn.
+#pragma once
+
+#include <deque>
+#include <functional>
+
+namespace IPC {
+
+// Reactions may make requests, and one inside another of its kind gets no answer. While a request is under
+// way they therefore wait for its end. [main thread]
+class Reactions {
+public:
+    void Run(std::function<void()> reaction);
+
+    // Stands for a request, and outlives the handler of its answers.
+    class Request {
+    public:
+        explicit Request(Reactions& waiting) : reactions(waiting) { ++reactions.requestCount; }
+
+        ~Request();
+        Request(const Request&) = delete;
+        Request& operator=(const Request&) = delete;
+
+    private:
+        Reactions& reactions;
+    };
+
+private:
+    std::deque<std::function<void()>> pending;
+    unsigned requestCount = 0;
+};
+
+// Runs the function and notes what it throws: nobody up the stack has to do with it.
+void Contain(const std::function<void()>& function);
+
+} // namespace IPC

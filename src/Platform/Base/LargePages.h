@@ -1,0 +1,35 @@
+// Memory for the long buffers of sound, in pages so large that taking it and walking through it is quick.
+#pragma once
+
+#include <cstddef>
+
+namespace Platform {
+
+// For containers. Blocks share pages, which go back to the system with the last block in them; all are
+// aligned to a line of the cache. [any thread but the audio thread]
+class LargePages {
+public:
+    static constexpr std::size_t alignment = 64;
+
+    // Throws std::bad_alloc.
+    static void* Allocate(std::size_t bytes);
+    static void Free(void* block);
+};
+
+template <typename T>
+struct LargePageAllocator {
+    using value_type = T;
+
+    LargePageAllocator() = default;
+
+    template <typename Other>
+    LargePageAllocator(const LargePageAllocator<Other>&) {}
+
+    T* allocate(std::size_t count) { return static_cast<T*>(LargePages::Allocate(count * sizeof(T))); }
+
+    void deallocate(T* block, std::size_t) { LargePages::Free(block); }
+
+    bool operator==(const LargePageAllocator&) const = default;
+};
+
+} // namespace Platform

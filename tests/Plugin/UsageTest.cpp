@@ -1,0 +1,44 @@
+#include "Plugin/Instance.h"
+#include "VyxBase/Util/Base64.h"
+#include "VyxBase/Util/ConfigFile.h"
+#include "support/LoopbackServer.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::Contains;
+using testing::HasSubstr;
+using TestSupport::Instance;
+using TestSupport::LoopbackServer;
+
+std::vector<std::string> GetMessages(const LoopbackServer& server) {
+    std::vector<std::string> messages;
+    for (const auto& request : server.GetRequests()) {
+        const auto start = request.line.find("data=") + 5;
+        const String data(request.line.substr(start, request.line.find('&') - start));
+        const auto bytes = Util::Base64Decode(data.ReplaceAll("%2B", "+"));
+        messages.emplace_back(bytes.begin(), bytes.end());
+    }
+    return messages;
+}
+
+TEST(Usage, IsReportedOnlyWhenTheUserHasAgreed) {
+    const LoopbackServer server([](const auto&, const auto& connection) { connection.Answer(200, "1"); });
+    Util::ConfigFile("com.quellmarkdev.config").SetString("AnalyticsEndpoint", String(server.GetURL()));
+    Util::ConfigFile settings("com.quellmark");
+    { const Instance silent; }
+    EXPECT_THAT(server.GetRequests(), testing::IsEmpty());
+
+    settings.SetBool("EnableAnalytics", true);
+    {
+        const Instance instance;
+        EXPECT_TRUE(server.WaitForRequests(2)); // the event, and that this is a user
+    }
+    settings.Remove("EnableAnalytics");
+    EXPECT_THAT(GetMessages(server), Contains(AllOf(HasSubstr("\"event\" : \"Product Started\""),
+                                                    HasSubstr("\"Product Name\" : \"Halvern\""))));
+    EXPECT_THAT(GetMessages(server), Contains(HasSubstr("\"Quellmark User\" : true")));
+}
+
+} // namespace

@@ -1,0 +1,193 @@
+#include "Platform/Base/MainLock.h"
+#include "PluginCore/FakeHost.h"
+#include "PluginCore/TestProduct.h"
+#include "VyxBase/Util/ConfigFile.h"
+
+#include <gmock/gmock.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <functional>
+#include <thread>
+
+using testing::ElementsAre;
+using TestSupport::FakeHost;
+using TestSupport::TestWindow;
+
+namespace {
+
+class EditorTest : public testing::Test {
+protected:
+    EditorTest() { host.Call(5, FakeHost::ui); }
+
+    unsigned Open() {
+        HostRecords::Editor request{};
+        request.parentView = &parent;
+        request.x = 800;
+        request.y = 600;
+        return host.Call(29, FakeHost::ui, &request);
+    }
+
+    HostRecords::Editor Ask(std::uint32_t question) {
+        HostRecords::Editor request{};
+        request.request = question;
+        EXPECT_EQ(host.Call(29, FakeHost::ui, &request), HostStatusOk);
+        return request;
+    }
+
+    TestWindow* GetWindow() { return static_cast<TestWindow*>(host.GetPlugin().GetMainWindow()); }
+
+    // Until the idle work has seen to it.
+    static void WaitFor(const std::function<bool()>& condition) {
+        for (int i = 0; i < 1000; ++i) {
+            {
+                const std::lock_guard lock(Platform::MainLock::Get());
+                if (condition())
+                    return;
+            }
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+        ADD_FAILURE() << "Nothing has happened";
+    }
+
+    int parent = 0;
+    FakeHost host;
+};
+
+TEST_F(EditorTest, OpensOnceAtATime) {
+    constexpr std::uint32_t close = 1, getView = 6;
+    EXPECT_EQ(Ask(getView).nativeView, nullptr);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(Open(), HostStatusOk);
+        EXPECT_EQ(Open(), HostStatusNoEditor);
+        EXPECT_EQ(Ask(getView).nativeView, &parent);
+        EXPECT_EQ(GetWindow()->GetPlacement().width, 800);
+        Ask(close);
+        EXPECT_EQ(GetWindow(), nullptr);
+    }
+    const std::lock_guard noneRuns(Platform::MainLock::Get());
+    EXPECT_EQ(host.calls[5], host.calls[4]); // each stretch of UI code has an end
+}
+
+TEST_F(EditorTest, HandsOnWhatTheHostHasForIt) {
+    HostRecords::KeyEvent key{'a', 0, 0, 0, 0, 7};
+    char text[] = "Drums";
+    HostRecords::Selector selector{0x800523BC, 3, text};
+    EXPECT_EQ(host.Call(30, FakeHost::ui, &key), HostStatusOk);
+    EXPECT_EQ(key.handled, 0u);
+    EXPECT_EQ(host.Call(42, FakeHost::ui, &selector), HostStatusNoEditor);
+    Open();
+    host.Call(30, FakeHost::ui, &key);
+    EXPECT_EQ(key.handled, 1u);
+    EXPECT_EQ(host.Call(42, FakeHost::ui, &selector), HostStatusOk);
+    EXPECT_EQ(GetWindow()->text, "Dru");
+    selector.selector = 0x8070A002;
+    EXPECT_EQ(host.Call(42, FakeHost::ui, &selector), HostStatusOk);
+    selector.selector = 1;
+    EXPECT_EQ(host.Call(42, FakeHost::ui, &selector), HostStatusNotServed);
+}
+
+// At once on the host's own thread, else when the idle work comes round.
+TEST_F(EditorTest, OpensAgainAfterANewAudioConfiguration) {
+    Open();
+    HostRecords::AudioConfiguration configuration{96000, 1};
+    host.Call(17, FakeHost::ui, &configuration);
+    ASSERT_NE(GetWindow(), nullptr);
+    EXPECT_EQ(GetWindow()->GetPlacement().parentView, &parent);
+
+    GetWindow()->text = "former";
+    configuration.sampleRate = 48000;
+    host.SetValue(FakeHost::ui, 0, 0.75f);
+    std::thread([&] { host.Call(17, FakeHost::ui, &configuration); }).join();
+    EXPECT_EQ(host.GetValue(FakeHost::ui, 0), 0.75f);
+    WaitFor([this] { return GetWindow() && GetWindow()->text.IsEmpty(); });
+    EXPECT_EQ(GetWindow()->GetPlacement().parentView, &parent);
+}
+
+TEST_F(EditorTest, ShowsWhatTheHostHasChanged) {
+    Open();
+    for (const auto side : {FakeHost::ui, FakeHost::audio}) {
+        GetWindow()->refreshes = 0;
+        host.SetValue(side, 0, 0.5f - 0.25f * float(side));
+        WaitFor([this] { return GetWindow()->refreshes > 0; });
+    }
+}
+
+TEST_F(EditorTest, ReportsGesturesWhileItIsOpen) {
+    const auto element = host.GetPlugin().GetTransform().GetDSPSet().GetElement("First");
+    const auto grab = [&] {
+        host.GetPlugin().NotifyParamGestureBegin(element.get(), "Mode");
+        host.GetPlugin().NotifyParamGestureEnd(element.get(), "Mode");
+    };
+    grab();
+    EXPECT_TRUE(host.notifications.empty());
+    Open();
+    grab();
+    ASSERT_EQ(host.notifications.size(), 2u);
+    EXPECT_EQ(host.notifications[0].kind, 0u);
+    EXPECT_EQ(host.notifications[1].kind, 2u);
+    EXPECT_EQ(host.notifications[1].index, 2u);
+}
+
+TEST_F(EditorTest, TellsTheHostWhichParameterIsUnderTheMouse) {
+    Open();
+    for (const std::int32_t controls : {0, 1, 2}) {
+        HostRecords::ParameterAtPoint point{controls, 0, 99, 99};
+        EXPECT_EQ(host.Call(16, FakeHost::ui, &point), HostStatusOk);
+        EXPECT_EQ(point.found, controls == 1 ? 1u : 0u);
+        EXPECT_EQ(point.index, controls == 1 ? 2u : 99u);
+    }
+
+    struct Case {
+        std::uint32_t kind, modifiers;
+        bool isSent;
+        std::uint32_t event, flag;
+    };
+
+    const Case cases[] = {{0, 0, true, 0, 0}, {1, 0, true, 2, 0},  {2, 0, false, 0, 0}, {3, 0, true, 0, 1},
+                          {4, 0, true, 2, 1}, {5, 0, false, 0, 0}, {6, 0, false, 0, 0}, {6, 1, true, 1, 0},
+                          {6, 4, true, 1, 1}, {7, 0, false, 0, 0}};
+    const auto controls = GetWindow()->GetControlsAt(2, 0);
+    for (const auto& each : cases) {
+        host.mouseEvents.clear();
+        EXPECT_EQ(host.GetPlugin().SendParameterMouseEventToHost(each.kind, each.modifiers | 0x18, controls),
+                  each.isSent)
+            << each.kind;
+        ASSERT_EQ(host.mouseEvents.size(), each.isSent ? 1u : 0u);
+        if (!each.isSent)
+            continue;
+        const auto& event = host.mouseEvents[0];
+        EXPECT_EQ(event.event, each.event) << each.kind;
+        EXPECT_EQ(event.flag, each.flag) << each.kind;
+        EXPECT_THAT(event.modifiers, ElementsAre(0x10, 0x08, 0, 0));
+        EXPECT_EQ(event.count, 2u);
+        EXPECT_EQ(event.indices[0], 2u);
+        EXPECT_EQ(event.indices[1], 0u);
+    }
+    EXPECT_FALSE(host.GetPlugin().SendParameterMouseEventToHost(0, 0, {}));
+}
+
+TEST_F(EditorTest, ShowsVersionAndLanguage) {
+    auto& plugin = host.GetPlugin();
+    EXPECT_EQ(plugin.GetVersionText(false), "v1.2.3.4.OSX64.Intel.SA");
+    EXPECT_EQ(plugin.GetVersionText(true), "v1.2.3.4\nOSX64.Intel.SA");
+
+    for (const auto& [system, code] : {std::pair("de:en", "de"), {"de_DE.UTF-8", "en"}, {"ko", "en"}}) {
+        setenv("LANGUAGE", system, 1);
+        EXPECT_EQ(plugin.GetUILanguageCode(), code);
+    }
+    for (const auto& [setting, code] : {std::pair("JA", "JA"), {"pt", "en"}}) {
+        plugin.GetProductSettings().SetString("Lang", setting);
+        EXPECT_EQ(plugin.GetUILanguageCode(), code);
+    }
+    EXPECT_FALSE(plugin.OpenHelpFile()); // this product has none
+}
+
+TEST_F(EditorTest, AsksForSizesWithinItsLimits) {
+    host.GetPlugin().RequestEditorResize({1200, 400});
+    ASSERT_EQ(host.editorSizes.size(), 1u);
+    EXPECT_EQ(host.editorSizes[0].width, 1000);
+    EXPECT_EQ(host.editorSizes[0].height, 561);
+}
+
+} // namespace

@@ -1,0 +1,113 @@
+// Instances of the product in two processes, each of which masks the other.
+#include "Product/Context/ShownInstance.h"
+#include "support/PeerProcess.h"
+
+#include <gmock/gmock.h>
+
+#include <csignal>
+#include <iostream>
+#include <sstream>
+#include <thread>
+
+namespace OrvelReverb {
+
+namespace {
+
+using namespace std::chrono_literals;
+using testing::SizeIs;
+
+constexpr int framesPerTurn = 4 * 512;
+
+std::size_t PlayTurn(ShownInstance& instance, std::int64_t position) {
+    for (int i = 0; i < framesPerTurn; i += 512)
+        instance.host.Play(position + i);
+    ProductHost::Idle();
+    return instance.CountResults();
+}
+
+// What the test below runs in another process.
+TEST(AnotherProcess, DISABLED_FollowsCommands) {
+    ShownInstance instance;
+    std::cout << "ready" << std::endl;
+    std::string line;
+    while (std::getline(std::cin, line)) {
+        std::istringstream words(line);
+        std::string command;
+        std::string argument;
+        words >> command >> argument;
+        if (command == "restore") {
+            auto state = instance.GetState();
+            state["PluginUUID"] = String(argument);
+            const std::lock_guard lock(Platform::MainLock::Get());
+            instance.host.GetContext().SetState(state);
+        } else if (command == "select") {
+            instance.Select(String(argument));
+        } else if (command == "play") {
+            std::cout << PlayTurn(instance, std::stoll(argument)) << std::endl;
+            continue;
+        }
+        std::cout << instance.GetIdentity().GetBytes() << std::endl;
+    }
+}
+
+class TwoProcesses : public testing::Test {
+protected:
+    static std::vector<std::string> GetCommand() {
+        return {"/proc/self/exe", "--gtest_also_run_disabled_tests",
+                "--gtest_filter=AnotherProcess.DISABLED_FollowsCommands"};
+    }
+
+    struct Results {
+        std::size_t own = 0;
+        std::size_t others = 0;
+    };
+
+    // Both play the same stretch.
+    Results PlayTogether() {
+        Results results;
+        for (int turn = 0; turn < 20; ++turn, position += framesPerTurn) {
+            results.others += std::stoul(other->Ask("play " + std::to_string(position)));
+            results.own += PlayTurn(instance, position);
+        }
+        return results;
+    }
+
+    ShownInstance instance;
+    std::optional<PeerProcess> other{GetCommand()};
+    std::int64_t position = 0;
+};
+
+TEST_F(TwoProcesses, MaskEachOtherAgainWhenOneReturns) {
+    const std::string own = instance.GetIdentity().GetBytes();
+    const std::string identity = other->Ask("select " + own);
+    instance.Select(String(identity));
+    const auto first = PlayTogether();
+    EXPECT_GT(first.own, 40u);
+    EXPECT_GT(first.others, 40u);
+
+    other->Signal(SIGSTOP);
+    for (int turn = 0; turn < 20; ++turn, position += framesPerTurn) {
+        const auto start = std::chrono::steady_clock::now();
+        PlayTurn(instance, position);
+        EXPECT_LT(std::chrono::steady_clock::now() - start, 500ms);
+    }
+    other->Signal(SIGCONT);
+    const auto second = PlayTogether();
+    EXPECT_GT(second.own, 40u);
+    EXPECT_GT(second.others, 40u);
+
+    other->Signal(SIGKILL);
+    for (int i = 0; i < 1000 && instance.GetChoices().size() > 1; ++i)
+        std::this_thread::sleep_for(10ms);
+    EXPECT_THAT(instance.GetChoices(), SizeIs(1));
+    other.emplace(GetCommand());
+    other->Ask("restore " + identity);
+    other->Ask("select " + own);
+    const auto third = PlayTogether();
+    EXPECT_GT(third.own, 40u);
+    EXPECT_GT(third.others, 40u);
+}
+
+} // namespace
+
+} // namespace OrvelReverb

@@ -1,0 +1,131 @@
+#include "Product/DSP/Transform.h"
+
+#include "Product/DSP/OutputElement.h"
+#include "Product/DSP/Signal.h"
+#include "support/RealtimeGuard.h"
+#include "support/RecordingElementHost.h"
+
+#include <gmock/gmock.h>
+
+namespace OrvelReverb {
+namespace {
+
+using TestSupport::GetSteepest;
+using TestSupport::MakeNoise;
+using TestSupport::MakeSine;
+using TestSupport::Process;
+using TestSupport::Signal;
+
+class TransformTest : public testing::Test {
+protected:
+    static void Set(Transform& transform, const char* element, const char* param,
+                    DSP::ParamValueVariant value) {
+        transform.GetDSPSet().GetElement(element)->SetParamByName(DSP::ElementThreadID::UI, param, value);
+    }
+
+    static std::uint32_t GetLatency(const Transform& transform) {
+        std::uint32_t latency = 0;
+        for (const auto& [name, element] : transform.GetDSPSet().GetElements())
+            latency += element->GetLatency(DSP::ElementThreadID::Audio);
+        return latency;
+    }
+
+    // Where the output isn't the input, so much later.
+    static float GetDifference(const Signal& input, const Signal& output, std::uint32_t delay) {
+        float difference = 0;
+        for (std::size_t c = 0; c < input.size(); ++c)
+            for (std::size_t i = delay; i < input[c].size(); ++i)
+                difference = std::max(difference, std::abs(output[c][i] - input[c][i - delay]));
+        return difference;
+    }
+
+    TestSupport::RecordingElementHost host;
+};
+
+TEST_F(TransformTest, KeepsDryAndBypassedSignalAlignedAtEveryRate) {
+    const auto input = MakeNoise(4000);
+    for (const float rate : {44100.f, 48000.f, 88200.f, 96000.f, 176400.f, 192000.f, 384000.f}) {
+        Transform transform(&host, DSP::ChannelConfig::Stereo, rate);
+        const auto latency = GetLatency(transform);
+        EXPECT_EQ(latency, std::lround(0.003f * rate) + 32);
+        Set(transform, "OutputElement", "DryWetMix", 0.f);
+        auto dry = input;
+        Process(transform, dry, 300);
+        EXPECT_EQ(GetDifference(input, dry, latency), 0) << rate;
+
+        transform.Reset();
+        Set(transform, "OutputElement", "GlobalBypass", true);
+        auto bypassed = input;
+        Process(transform, bypassed, 300);
+        EXPECT_EQ(GetDifference(input, bypassed, latency), 0) << rate;
+    }
+}
+
+TEST_F(TransformTest, NeverCutsOrClicksTheDrySignalWhenAStageIsBypassed) {
+    Transform transform(&host, DSP::ChannelConfig::Stereo, 48000);
+    Set(transform, "OutputElement", "DryWetMix", 0.f);
+    const auto input = MakeNoise(2 * 4800);
+    for (const char* stage : {"PreEqualizer", "Shaper", "PostEqualizer"}) {
+        for (const bool bypassed : {true, false, true, false}) {
+            Set(transform, stage, "Bypass", bypassed);
+            auto output = input;
+            Process(transform, output);
+            EXPECT_EQ(GetDifference(input, output, GetLatency(transform)), 0) << stage;
+        }
+    }
+}
+
+TEST_F(TransformTest, FadesToTheDrySignalAndBack) {
+    Transform transform(&host, DSP::ChannelConfig::Stereo, 48000);
+    Set(transform, "OutputElement", "DryWetMix", 0.f);
+    Set(transform, "OutputElement", "OutputGain", -6.f);
+    constexpr std::uint32_t period = 48000 / 100;
+    for (const bool bypassed : {false, true, false, true}) {
+        Set(transform, "OutputElement", "GlobalBypass", bypassed);
+        auto signal = MakeSine(100 * period, 100);
+        const auto steepestInput = GetSteepest(signal[0]);
+        Process(transform, signal);
+        EXPECT_LT(GetSteepest(signal[0]), 1.5f * steepestInput) << bypassed;
+    }
+}
+
+TEST_F(TransformTest, AllocatesNothingWhateverIsSwitchedOn) {
+    Transform transform(&host, DSP::ChannelConfig::Stereo, 48000);
+    host.loading = false;
+    host.processingActive = true;
+    host.samplePosition = 0;
+    Set(transform, "Shaper", "Bypass", false);
+    Set(transform, "PreEqualizer", "LearnState", 1u);
+    Set(transform, "PostEqualizer", "LearnState", 1u);
+    Set(transform, "OutputElement", "ProcessDryPowerSpectrum", true);
+    for (const bool bypassed : {false, true, false}) {
+        Set(transform, "OutputElement", "GlobalBypass", bypassed);
+        auto signal = MakeNoise(30000);
+        std::vector<float*> channels{signal[0].data(), signal[1].data()};
+        const TestSupport::RealtimeGuard guard(true);
+        for (const std::uint32_t frames : {32, 8192, 512, 1, 8192}) {
+            transform.Process(frames, channels.data());
+            for (float*& channel : channels)
+                channel += frames;
+        }
+        EXPECT_STREQ(guard.Violation(), nullptr);
+    }
+}
+
+TEST_F(TransformTest, TakesEveryChannelLayout) {
+    for (const unsigned layout : {0, 1, 4, 36, 37, 47}) {
+        const DSP::ChannelConfig config{layout};
+        Transform transform(&host, config, 48000);
+        Set(transform, "PreEqualizer", "LearnState", 1u);
+        Set(transform, "PostEqualizer", "LearnState", 1u);
+        Set(transform, "OutputElement", "ProcessDryPowerSpectrum", true);
+        const auto noise = MakeNoise(9000);
+        Signal signal(std::max(DSP::GetChannelCount(config), 1u), noise[0]);
+        Process(transform, signal, 8192);
+        for (const auto& channel : signal)
+            EXPECT_THAT(channel, testing::Each(testing::Truly([](float x) { return std::abs(x) < 10; })));
+    }
+}
+
+} // namespace
+} // namespace OrvelReverb
