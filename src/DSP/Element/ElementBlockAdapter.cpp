@@ -123,6 +123,7 @@ std::uint32_t ElementBlockAdapter::NextFixedBlock(float** chunkInputs, float** c
 
 void ElementBlockAdapter::EndBlock(bool writeOutput) {
     inBlock = false;
+    cleared = false; // even if the element has reset itself meanwhile
     if (blockSize == 0)
         return;
     float* const* const target = hostOutputs ? hostOutputs : hostInputs;

@@ -1,6 +1,7 @@
 // From two spectra to the loss of loudness.
 #include "DSP/Meter/MaskingAnalysisCore.h"
 
+#include "DSP/Primitives/Filter/SmoothingCoefficient.h"
 #include "DSP/Primitives/Levels/PiecewiseLinearTable.h"
 
 #include <algorithm>
@@ -64,9 +65,7 @@ Psychoacoust MaskingAnalysisCore::MakeModel(float sampleRate, std::uint32_t fftS
 }
 
 void MaskingAnalysisCore::SetSmoothingTimes(const SmoothingTimes& times) {
-    const auto coefficient = [this](float time) {
-        return time > 0 ? static_cast<float>(1 - std::exp(-1.0 / (time * framesPerSecond))) : 1;
-    };
+    const auto coefficient = [this](float time) { return ToSmoothingCoefficient(time * framesPerSecond); };
     fast.attack = coefficient(times.fastAttack);
     fast.release = coefficient(times.fastRelease);
     slow.attack = coefficient(times.slowAttack);

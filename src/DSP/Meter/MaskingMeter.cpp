@@ -2,6 +2,7 @@
 #include "DSP/Meter/MaskingMeter.h"
 
 #include "DSP/Meter/MaskingThresholds.h"
+#include "DSP/Primitives/Filter/SmoothingCoefficient.h"
 
 #include <algorithm>
 #include <cmath>
@@ -103,7 +104,7 @@ const ElementParamRegistrationData::List<MaskingMeter>& MaskingMeter::GetParams(
                   [](MaskingMeter& self, float time) {
                       const float frames = time * self.GetSampleRate() / float(self.hopSize);
                       for (auto* stream : {&self.partialAverage, &self.sourceAverage, &self.maskerAverage})
-                          stream->smoother.coefficient = static_cast<float>(1 - std::exp(-1.0 / frames));
+                          stream->smoother.coefficient = ToSmoothingCoefficient(frames);
                   },
               .defaultValue = 0.5f,
               .range = {0.1f, 10}},

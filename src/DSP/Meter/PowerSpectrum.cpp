@@ -2,10 +2,10 @@
 #include "DSP/Meter/PowerSpectrum.h"
 
 #include "DSP/Element/ElementHost.h"
-#include "Platform/Math/VectorMath.h"
+#include "DSP/Primitives/Decibels.h"
+#include "DSP/Primitives/MonoMix.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace DSP::Meter {
 
@@ -26,7 +26,7 @@ const ElementParamRegistrationData::List<PowerSpectrum>& PowerSpectrum::GetParam
         FloatParamData<PowerSpectrum>{
             .id = "Input Gain",
             .apply = [](PowerSpectrum& self,
-                        float decibels) { self.inputGain = std::pow(10.0f, decibels / 20); },
+                        float decibels) { self.inputGain = static_cast<float>(fromDecibels(decibels)); },
             .range = {-100, 12}},
         // Whoever needs the spectrum switches it on each time, so no state keeps it.
         EnumParamData<PowerSpectrum>{.id = "Compute power spectrum mode",
@@ -46,17 +46,11 @@ void PowerSpectrum::ProcessImpl(std::uint32_t frames, float* const* channels) {
         return;
     }
     hasHistory = true;
-    MixToMono(frames, channels);
+    MixToMono({GetChannelCount(), frames, channels}, mono.data());
+    VectorMath::Scale(mono.data(), inputGain, mono.data(), frames);
     analysis.Process(mono.data());
     if (GetPower().size() <= PowerSpectrumResult::maxBins)
         Publish();
-}
-
-void PowerSpectrum::MixToMono(std::uint32_t frames, const float* const* channels) {
-    std::fill(mono.begin(), mono.end(), 0.0f);
-    for (std::uint32_t c = 0; c < GetChannelCount(); ++c)
-        VectorMath::Add(mono.data(), channels[c], mono.data(), frames);
-    VectorMath::Scale(mono.data(), inputGain / float(GetChannelCount()), mono.data(), frames);
 }
 
 void PowerSpectrum::Publish() {

@@ -37,7 +37,6 @@ protected:
     bool WritesOutput() const override { return false; }
 
 private:
-    void MixToMono(std::uint32_t frames, const float* const* channels);
     void Publish();
 
     static const ElementParamRegistrationData::List<PowerSpectrum>& GetParams();

@@ -15,7 +15,7 @@ public:
 
     std::uint32_t uBins = 0;             // in use
     std::uint32_t uNumSamples = 0;       // from one spectrum to the next
-    std::int32_t nSampleIdx = 0;         // on the host's timeline, -1 when it gives none
+    std::int32_t nSampleIdx = 0;         // low half of the position on the timeline; -1 without one
     std::array<float, maxBins> fPower{}; // linear, from 0 Hz to half the sample rate
 };
 

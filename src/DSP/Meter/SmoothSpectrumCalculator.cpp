@@ -1,6 +1,7 @@
 // Windows, bands and the smoothing of displayed spectra.
 #include "DSP/Meter/SmoothSpectrumCalculator.h"
 
+#include "DSP/Primitives/BadSamples.h"
 #include "DSP/Primitives/KaiserWindow.h"
 #include "Platform/Math/VectorMath.h"
 
@@ -171,6 +172,7 @@ bool SmoothSpectrumCalculator::TakeInput(const MultichannelBufferView<const floa
                 VectorMath::Add(mix, newest.GetChannel(c), mix, count);
         if (settings.channels == Channels::Mean || settings.channels == Channels::Difference)
             VectorMath::Scale(mix, 1.0f / float(std::max(channelCount, 1u)), mix, count);
+        std::transform(mix, mix + count, mix, DropBadSample);
     }
     return inputFill == input.size();
 }

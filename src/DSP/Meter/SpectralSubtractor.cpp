@@ -1,6 +1,7 @@
 // Gain estimate and the three ways to subtract.
 #include "DSP/Meter/SpectralSubtractor.h"
 
+#include "DSP/Primitives/Filter/SmoothingCoefficient.h"
 #include "Platform/Math/VectorMath.h"
 
 #include <algorithm>
@@ -10,9 +11,7 @@
 namespace DSP {
 
 SpectralSubtractor::SpectralSubtractor(std::uint32_t fftSize, float sampleRate, float timeConstant)
-    : smoothing(timeConstant > 0
-                    ? static_cast<float>(1 - std::exp(-1.0 / (sampleRate / float(fftSize) * timeConstant)))
-                    : 1),
+    : smoothing(ToSmoothingCoefficient(sampleRate / float(fftSize) * timeConstant)),
       remaining(fftSize / 2 + 1),
       scaled(remaining.size()) {
     peaks.reserve(remaining.size());
@@ -46,7 +45,9 @@ void SpectralSubtractor::FollowGain(std::span<const float> source, std::span<con
             own += double(source[bin]) * source[bin];
         }
         const float estimate = static_cast<float>(std::sqrt(own)) / (std::sqrt(common) + 0.000001f);
-        smoothedGain += smoothing * (estimate - smoothedGain);
+        // The masker may come from elsewhere, and one broken spectrum would spoil the gain for good.
+        if (std::isfinite(estimate))
+            smoothedGain += smoothing * (estimate - smoothedGain);
     }
     gain = smoothedGain;
 }

@@ -1,7 +1,7 @@
 // Regrouping, and the course of a measurement.
 #include "DSP/Meter/UnmaskAnalyzer.h"
 
-#include "Platform/Math/VectorMath.h"
+#include "DSP/Primitives/MonoMix.h"
 
 #include <algorithm>
 
@@ -21,8 +21,8 @@ void UnmaskAnalyzer::Process(const MultichannelBufferView<const float>& source,
     const auto hop = sourceInput.analysis.GetHopSize();
     for (std::uint32_t done = 0; done < source.GetFrames() && state <= State::Measuring;) {
         const auto count = std::min(source.GetFrames() - done, hop - position);
-        sourceInput.Fill(position, source.Drop(done).Keep(count));
-        maskerInput.Fill(position, masker.Drop(done).Keep(count));
+        MixToMono(source.Drop(done).Keep(count), sourceInput.block.data() + position);
+        MixToMono(masker.Drop(done).Keep(count), maskerInput.block.data() + position);
         done += count;
         position += count;
         if (position == hop) {
@@ -58,14 +58,6 @@ void UnmaskAnalyzer::Reset() {
     position = 0;
     state = State::AwaitingSignal;
     bands.Assign(maxBands, 0);
-}
-
-void UnmaskAnalyzer::Input::Fill(std::uint32_t start, const MultichannelBufferView<const float>& frames) {
-    float* const mix = block.data() + start;
-    std::fill_n(mix, frames.GetFrames(), 0.0f);
-    for (std::uint32_t c = 0; c < frames.GetChannelCount(); ++c)
-        VectorMath::Add(mix, frames.GetChannel(c), mix, frames.GetFrames());
-    VectorMath::Scale(mix, 1.0f / float(std::max(frames.GetChannelCount(), 1u)), mix, frames.GetFrames());
 }
 
 bool UnmaskAnalyzer::Input::HasSound() const {

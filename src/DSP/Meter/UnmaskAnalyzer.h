@@ -46,12 +46,10 @@ private:
     struct Input {
         explicit Input(float sampleRate) : analysis(sampleRate), block(analysis.GetHopSize()) {}
 
-        // Takes frames of the mixed channels for the next hop.
-        void Fill(std::uint32_t position, const MultichannelBufferView<const float>& frames);
         bool HasSound() const;
 
         Meter::SpectrumAnalysis analysis;
-        std::vector<float> block;
+        std::vector<float> block; // the channels mixed, up to the next hop
     };
 
     void AnalyzeBlock();

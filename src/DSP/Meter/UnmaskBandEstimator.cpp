@@ -2,6 +2,7 @@
 #include "DSP/Meter/UnmaskBandEstimator.h"
 
 #include "DSP/Meter/MaskingThresholds.h"
+#include "DSP/Primitives/Decibels.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,8 +13,6 @@ namespace DSP {
 namespace {
 
 constexpr std::uint32_t measuredFrames = 430;
-
-float ToGain(float decibels) { return std::pow(10.0f, decibels / 20); }
 
 float GridFrequency(std::size_t point) {
     return float(point) * EqCurveFitter::gridSampleRate / EqCurveFitter::gridFftSize;
@@ -79,8 +78,8 @@ void UnmaskBandEstimator::BuildTarget() {
         while (band + 2 < centres.size() && centres[band + 1] <= frequency)
             ++band;
         const float weight = (frequency - centres[band]) / (centres[band + 1] - centres[band]);
-        const float cut = 1 / std::lerp(ToGain(excess[band]), ToGain(excess[band + 1]), weight);
-        target[k] = 1 + (cut - 1) * (1 - frequency / 8000);
+        const double rise = std::lerp(fromDecibels(excess[band]), fromDecibels(excess[band + 1]), weight);
+        target[k] = static_cast<float>(1 + (1 / rise - 1) * (1 - frequency / 8000));
     }
 }
 

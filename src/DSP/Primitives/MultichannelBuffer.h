@@ -39,8 +39,6 @@ public:
 
     std::uint32_t GetFrames() const { return frames; }
 
-    std::uint32_t GetCapacity() const { return capacity; }
-
     T* GetChannel(std::uint32_t channel) { return pointers[channel]; }
 
     const T* GetChannel(std::uint32_t channel) const { return pointers[channel]; }
@@ -80,7 +78,7 @@ public:
     }
 
 private:
-    using Storage = std::vector<T, Platform::LargePageAllocator<T>>;
+    using Storage = Platform::LargePageVector<T>;
 
     void Swap(MultichannelBuffer& other) noexcept {
         storage.swap(other.storage);

@@ -60,11 +60,6 @@ inline float Sum(const float* in, std::size_t count) {
     return sum;
 }
 
-inline void SquareRoot(const float* in, float* out, std::size_t count) {
-    for (std::size_t i = 0; i < count; ++i)
-        out[i] = std::sqrt(in[i]);
-}
-
 // Natural logarithm; of 0 it is minus infinity.
 inline void Log(const float* in, float* out, std::size_t count) {
     for (std::size_t i = 0; i < count; ++i)

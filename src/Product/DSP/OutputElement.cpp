@@ -1,5 +1,8 @@
 #include "Product/DSP/OutputElement.h"
 
+#include "DSP/Primitives/Decibels.h"
+#include "DSP/Primitives/Filter/SmoothingCoefficient.h"
+
 #include <cmath>
 #include <utility>
 
@@ -7,16 +10,13 @@ namespace OrvelReverb {
 
 namespace {
 
-// The part of the way that a gain takes in one sample when 63 % of it take 10 ms.
-float GetGlideCoefficient(float sampleRate) {
-    return static_cast<float>(1 - std::exp(-1 / double(0.01f * sampleRate)));
-}
+constexpr float glideTime = 0.01f; // s
 
 } // namespace
 
 OutputElement::OutputElement(DSP::ElementHost* host, DSP::ChannelConfig config, String name, float sampleRate)
     : ElementDispatcher(host, std::move(name), config, Options{}, sampleRate),
-      outputGain{.coefficient = GetGlideCoefficient(sampleRate)} {
+      outputGain{.coefficient = DSP::ToSmoothingCoefficient(glideTime * sampleRate)} {
     RegisterParams(*this, GetParamList());
     CommitParamRegistrations();
     EnableDryPath(true);
@@ -45,8 +45,7 @@ const DSP::ElementParamRegistrationData::List<OutputElement>& OutputElement::Get
 }
 
 void OutputElement::SetOutputGain(float decibels) {
-    constexpr float perDecibel = 0.115129255f; // ln 10 / 20
-    outputGain.target = std::exp(perDecibel * decibels);
+    outputGain.target = static_cast<float>(DSP::fromDecibels(decibels));
     if (outputGainJumps)
         outputGain.current = outputGain.target;
 }

@@ -86,6 +86,29 @@ TEST(ElementBlockAdapter, RebasesMarksToTheirChunk) {
     EXPECT_EQ(adapter.NextChunk(chunk, nullptr, marks), 0u);
 }
 
+TEST(ElementBlockAdapter, ForgetsAfterAResetFromWithin) {
+    DSP::ElementBlockAdapter adapter(1, 1);
+    adapter.Reserve(64);
+    adapter.SetBlockSize(16);
+    std::vector<float> samples(20, 1);
+    float* const channels[] = {samples.data()};
+    float* chunk[1];
+    DSP::ElementBlockAdapter::Marks marks;
+    const auto process = [&](bool resets) {
+        adapter.BeginBlock(20, channels, nullptr, {});
+        while (adapter.NextChunk(chunk, nullptr, marks))
+            if (resets)
+                adapter.Reset();
+        adapter.EndBlock(true);
+    };
+    process(true);
+    adapter.Reset();
+    samples.assign(20, 2);
+    process(false);
+    EXPECT_EQ(std::vector(samples.begin(), samples.begin() + 15), std::vector<float>(15));
+    EXPECT_EQ(samples[15], 2);
+}
+
 TEST(ElementBlockAdapter, SurvivesAMissingSecondChannel) {
     DSP::ElementBlockAdapter adapter(2, 2);
     adapter.Reserve(64);

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <vector>
 
 namespace {
@@ -61,6 +62,12 @@ TEST(SpectralSubtractor, FindsTheMaskerByItsHighestPeaks) {
     // Without peaks the gain stays.
     const std::vector<float> silence(bins);
     subtractor.Process(source, silence);
+    EXPECT_NEAR(subtractor.GetGain(), 0.5, 1e-4);
+
+    // Nor does a broken spectrum move it.
+    auto broken = masker;
+    broken[10] = INFINITY;
+    subtractor.Process(silence, broken);
     EXPECT_NEAR(subtractor.GetGain(), 0.5, 1e-4);
 
     // A spectrum of another size changes nothing.

@@ -101,6 +101,8 @@ void PartConv::Reset() {
 }
 
 void PartConv::Process(const float* const* in, std::uint32_t frames, float** out) {
+    if (frames == 0)
+        return;
     const bool isShort = stages.size() == 1 && stages[0].partitions == 1;
     if (frames > maxBlock || (!isShort && frames != maxBlock))
         Reinitialize(frames);

@@ -1,5 +1,7 @@
 #include "DSP/Primitives/Filter/Enveloper.h"
 
+#include "DSP/Primitives/BadSamples.h"
+
 #include <cmath>
 
 namespace DSP {
@@ -11,8 +13,6 @@ constexpr float coefficients[4][2] = { // of the first and the second chain, in 
     {0.976597548f, 0.945349634f},
     {0.876218498f, 0.733028889f},
     {0.479400903f, 0.161758497f}};
-
-float silenceHuge(float sample) { return std::fabs(sample) <= 1e18f ? sample : 0; }
 
 } // namespace
 
@@ -38,14 +38,14 @@ Enveloper::Lanes Enveloper::Pass(Lanes samples) {
 void Enveloper::Process(std::uint32_t frames, const float* samples, float* envelope) {
     std::uint32_t i = 0;
     for (; i + 2 <= frames; i += 2) {
-        const float first = silenceHuge(samples[i]), second = silenceHuge(samples[i + 1]);
+        const float first = DropBadSample(samples[i]), second = DropBadSample(samples[i + 1]);
         const Lanes squares = Pass<false>(Lanes{previous, first, first, second});
         envelope[i] = std::sqrt(squares[0] + squares[2]);
         envelope[i + 1] = std::sqrt(squares[1] + squares[3]);
         previous = second;
     }
     if (i < frames) {
-        const float last = silenceHuge(samples[i]);
+        const float last = DropBadSample(samples[i]);
         const Lanes squares = Pass<true>(Lanes{previous, 0, last, 0});
         envelope[i] = std::sqrt(squares[0] + squares[2]);
         previous = last;

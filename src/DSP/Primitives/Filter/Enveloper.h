@@ -9,8 +9,7 @@ namespace DSP {
 // the length of the vector they form. [one thread at a time]
 class Enveloper {
 public:
-    // The envelope may be written over the samples. Those whose square no float holds count as silence: the
-    // sections would never recover.
+    // The envelope may be written over the samples. Bad samples count as silence.
     void Process(std::uint32_t frames, const float* samples, float* envelope);
 
     void Reset() { *this = Enveloper(); }

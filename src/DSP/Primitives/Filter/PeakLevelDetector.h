@@ -8,7 +8,7 @@ namespace DSP {
 // The owner sets the fields. [one thread at a time]
 class PeakLevelDetector {
 public:
-    // Writes one level a frame. Samples that are no finite numbers count as silence.
+    // Writes one level a frame. Bad samples count as silence.
     void Process(std::uint32_t frames, const float* const* input, float* output);
 
     std::uint32_t channels = 1;

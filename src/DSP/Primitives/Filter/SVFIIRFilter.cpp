@@ -1,13 +1,14 @@
 #include "DSP/Primitives/Filter/SVFIIRFilter.h"
 
+#include "DSP/Primitives/Filter/SmoothingCoefficient.h"
+
 #include <algorithm>
 #include <cmath>
 
 namespace DSP {
 
 SVFIIRFilter::SVFIIRFilter(std::uint32_t channelCount, std::uint32_t sectionCount, float sampleRate)
-    : sections(sectionCount),
-      glideFactor(sampleRate > 0 ? static_cast<float>(1 - std::exp(-1.0 / (0.05f * sampleRate))) : 1) {
+    : sections(sectionCount), glideFactor(ToSmoothingCoefficient(0.05f * sampleRate)) {
     for (auto& section : sections)
         section.states.resize(channelCount);
 }

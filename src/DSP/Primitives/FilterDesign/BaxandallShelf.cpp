@@ -1,6 +1,6 @@
 #include "DSP/Primitives/FilterDesign/BaxandallShelf.h"
 
-#include "DSP/Primitives/FilterDesign/Decibels.h"
+#include "DSP/Primitives/Decibels.h"
 
 #include <algorithm>
 #include <numbers>

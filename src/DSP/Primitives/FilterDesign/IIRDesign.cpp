@@ -18,13 +18,23 @@ constexpr std::uint32_t fftOrder = 8;
 constexpr std::uint32_t fftLength = 1 << fftOrder;
 static_assert(IIRDesign::gridSize == fftLength / 2 + 1);
 
-// tan(theta / 2) at the grid's virtual frequencies theta from 0 to pi.
-const std::array<double, IIRDesign::gridSize> halfAngleTangents = [] {
-    std::array<double, IIRDesign::gridSize> tangents;
-    for (std::uint32_t k = 0; k < tangents.size(); ++k)
-        tangents[k] = std::tan(std::numbers::pi * k / fftLength);
-    return tangents;
-}();
+// Of the grid's virtual frequencies theta, which lie evenly from 0 to pi.
+struct Grid {
+    Grid() {
+        for (std::uint32_t k = 0; k < IIRDesign::gridSize; ++k) {
+            const double theta = 2 * std::numbers::pi * k / fftLength;
+            halfTangent[k] = std::tan(theta / 2);
+            cosine[k] = std::cos(theta);
+            sine[k] = std::sin(theta);
+            cosineOfTwice[k] = std::cos(2 * theta);
+            sineOfTwice[k] = std::sin(2 * theta);
+        }
+    }
+
+    std::array<double, IIRDesign::gridSize> halfTangent, cosine, sine, cosineOfTwice, sineOfTwice;
+};
+
+const Grid virtualGrid;
 
 // Numerator or denominator: the bilinear transform there and back, each without its common factor.
 std::array<double, 3> toAnalog(double c0, double c1, double c2, double doubleRate) {
@@ -104,12 +114,6 @@ const std::shared_ptr<IIRDesign>& IIRDesign::getShared(Cache& cache, float sampl
     return design;
 }
 
-void IIRDesign::GetGrid(double referenceRate, std::array<double, gridSize>& frequencies) const {
-    const double rate = sampleRate;
-    for (std::uint32_t k = 0; k < gridSize; ++k)
-        frequencies[k] = 2 * rate * std::atan(referenceRate / rate * halfAngleTangents[k]);
-}
-
 void IIRDesign::ConvertAnalogSection(FilterSection& section, const FilterSection& analog,
                                      std::optional<double> referenceRate) {
     if (std::ranges::all_of(analog, [](double c) { return c == 0; })) {
@@ -117,10 +121,9 @@ void IIRDesign::ConvertAnalogSection(FilterSection& section, const FilterSection
         return;
     }
     const double reference = referenceRate.value_or(sampleRate);
-    std::array<double, gridSize> grid;
-    GetGrid(reference, grid);
+    const double rate = sampleRate;
     for (std::uint32_t k = 0; k < gridSize; ++k) {
-        const double w = grid[k];
+        const double w = 2 * rate * std::atan(reference / rate * virtualGrid.halfTangent[k]); // rad/s
         const std::complex numerator(analog[0] - analog[2] * w * w, analog[1] * w);
         const std::complex denominator(analog[3] - analog[5] * w * w, analog[4] * w);
         targetMagnitude[k] = static_cast<float>(std::sqrt(std::norm(numerator) / std::norm(denominator)));
@@ -142,7 +145,7 @@ void IIRDesign::FitMagnitude(FilterSection& section, float referenceRate) {
     }
 
     FindMinimumPhase();
-    const auto fit = SolveFit(referenceRate);
+    const auto fit = SolveFit();
     if (!fit) {
         section = {mean, 0, 0, 1, 0, 0};
         return;
@@ -177,19 +180,18 @@ void IIRDesign::FindMinimumPhase() {
 
 // Least squares for {a1, a2, b0, b1, b2} in B = H A, of which only the real parts count. Falls back to first
 // order; nothing when that has no finite solution either.
-std::optional<std::array<double, 5>> IIRDesign::SolveFit(float referenceRate) const {
+std::optional<std::array<double, 5>> IIRDesign::SolveFit() const {
     Eigen::Matrix<double, gridSize, 5> unknowns;
     Eigen::Matrix<double, gridSize, 1> known;
     for (std::uint32_t k = 0; k < gridSize; ++k) {
-        const float theta = static_cast<float>(k) * referenceRate / fftLength *
-                            (2 * std::numbers::pi_v<float>) / referenceRate;
-        const float magnitude = targetMagnitude[k], phase = minimumPhase[k];
-        known[k] = magnitude * std::cos(phase);
-        unknowns(k, 0) = -magnitude * std::cos(phase - theta);
-        unknowns(k, 1) = -magnitude * std::cos(phase - 2 * theta);
+        const double re = targetMagnitude[k] * std::cos(minimumPhase[k]);
+        const double im = targetMagnitude[k] * std::sin(minimumPhase[k]);
+        known[k] = re;
+        unknowns(k, 0) = -(re * virtualGrid.cosine[k] + im * virtualGrid.sine[k]);
+        unknowns(k, 1) = -(re * virtualGrid.cosineOfTwice[k] + im * virtualGrid.sineOfTwice[k]);
         unknowns(k, 2) = 1;
-        unknowns(k, 3) = std::cos(theta);
-        unknowns(k, 4) = std::cos(2 * theta);
+        unknowns(k, 3) = virtualGrid.cosine[k];
+        unknowns(k, 4) = virtualGrid.cosineOfTwice[k];
     }
     const Eigen::Matrix<double, 5, 5> normal = unknowns.transpose().lazyProduct(unknowns);
     const Eigen::Matrix<double, 5, 1> right = unknowns.transpose().lazyProduct(known);

@@ -25,9 +25,6 @@ public:
 
     float GetSampleRate() const { return sampleRate; }
 
-    // The frequencies in rad/s at which the target is sampled for a reference rate.
-    void GetGrid(double referenceRate, std::array<double, gridSize>& frequencies) const;
-
     // Fits a section to the target, which was sampled for the same reference rate. The result is stable and
     // of minimum phase.
     void FitMagnitude(FilterSection& section, float referenceRate);
@@ -47,7 +44,7 @@ public:
 
 private:
     void FindMinimumPhase();
-    std::optional<std::array<double, 5>> SolveFit(float referenceRate) const;
+    std::optional<std::array<double, 5>> SolveFit() const;
 
     float sampleRate;
     std::unique_ptr<const RealFFTSetup> fft;

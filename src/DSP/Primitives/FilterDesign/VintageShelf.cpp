@@ -1,6 +1,6 @@
 #include "DSP/Primitives/FilterDesign/VintageShelf.h"
 
-#include "DSP/Primitives/FilterDesign/Decibels.h"
+#include "DSP/Primitives/Decibels.h"
 
 #include <algorithm>
 #include <cmath>

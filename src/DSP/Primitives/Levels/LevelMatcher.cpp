@@ -1,6 +1,7 @@
 #include "DSP/Primitives/Levels/LevelMatcher.h"
 
-#include "Platform/Math/VectorMath.h"
+#include "DSP/Primitives/Filter/SmoothingCoefficient.h"
+#include "DSP/Primitives/MonoMix.h"
 
 #include <cmath>
 
@@ -12,22 +13,18 @@ constexpr float attackSmoothingTime = 0.001f;
 constexpr float nearSilence = 0.00316228f; // a power
 constexpr float offset = 0.01f;            // keeps the ratio of two faint levels near 1
 
-float coefficientOf(float time, float sampleRate) {
-    return static_cast<float>(1 - std::exp(-1 / double(time * sampleRate)));
-}
-
 } // namespace
 
 LevelMatcher::LevelMatcher(float sampleRate, const Settings& settings)
-    : attackFloor(coefficientOf(settings.attackTime, sampleRate)),
-      release(coefficientOf(settings.releaseTime, sampleRate)),
+    : attackFloor(ToSmoothingCoefficient(settings.attackTime * sampleRate)),
+      release(ToSmoothingCoefficient(settings.releaseTime * sampleRate)),
       threshold(settings.threshold),
       minRatio(settings.minRatio),
       maxRatio(settings.maxRatio),
       firstPower(settings.referenceFromSilence ? std::optional<float>(0) : std::nullopt),
-      referencePower{coefficientOf(settings.referenceTime, sampleRate), firstPower},
-      attack{coefficientOf(attackSmoothingTime, sampleRate)},
-      gain{coefficientOf(settings.gainTime, sampleRate)} {}
+      referencePower{ToSmoothingCoefficient(settings.referenceTime * sampleRate), firstPower},
+      attack{ToSmoothingCoefficient(attackSmoothingTime * sampleRate)},
+      gain{ToSmoothingCoefficient(settings.gainTime * sampleRate)} {}
 
 void LevelMatcher::Reset() {
     referencePower.value = firstPower;
@@ -69,10 +66,7 @@ void LevelMatcher::Process(const float* reference, const MultichannelBufferView<
     for (std::uint32_t start = 0; start < signal.GetFrames(); start += pieceSize) {
         const auto piece = signal.Drop(start).Keep(pieceSize);
         const std::uint32_t count = piece.GetFrames();
-        std::fill_n(work, count, 0.0f);
-        for (std::uint32_t c = 0; c < piece.GetChannelCount(); ++c)
-            VectorMath::Add(work, piece.GetChannel(c), work, count);
-        VectorMath::Scale(work, 1.0f / static_cast<float>(piece.GetChannelCount()), work, count);
+        MixToMono(piece, work);
         for (std::uint32_t i = 0; i < count; ++i)
             work[i] = Step(reference[start + i], work[i]);
         for (std::uint32_t c = 0; c < piece.GetChannelCount(); ++c)

@@ -48,12 +48,17 @@ void AutoNodePlacementAnalyzer::Analyze(const MultichannelBufferView<const float
 
 void AutoNodePlacementAnalyzer::AddBlock(const MultichannelBufferView<const float>& block) {
     filterbank.Analyze(block, blockSpectra.GetView());
-    ++blockCount;
+    std::fill(spectrum.begin(), spectrum.end(), 0.0f);
     for (std::uint32_t c = 0; c < block.GetChannelCount(); ++c) {
         const float* const values = blockSpectra.GetChannel(c);
-        for (std::size_t k = 0; k < power.size(); ++k)
-            power[k] += values[2 * k] * values[2 * k] + values[2 * k + 1] * values[2 * k + 1];
+        for (std::size_t k = 0; k < spectrum.size(); ++k)
+            spectrum[k] += values[2 * k] * values[2 * k] + values[2 * k + 1] * values[2 * k + 1];
     }
+    // A broken block would stay in the sum for good.
+    if (!std::isfinite(VectorMath::Sum(spectrum.data(), spectrum.size())))
+        return;
+    ++blockCount;
+    VectorMath::Add(power.data(), spectrum.data(), power.data(), power.size());
     VectorMath::Scale(power.data(), static_cast<float>(blockCount), spectrum.data(), spectrum.size());
 
     const double sum = std::accumulate(spectrum.begin(), spectrum.end(), 0.0);

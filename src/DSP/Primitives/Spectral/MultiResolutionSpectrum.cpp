@@ -1,6 +1,7 @@
 // Builds the windows of the bands and stitches their spectra together.
 #include "DSP/Primitives/Spectral/MultiResolutionSpectrum.h"
 
+#include "DSP/Primitives/BadSamples.h"
 #include "Platform/Math/VectorMath.h"
 
 #include <algorithm>
@@ -53,7 +54,8 @@ void MultiResolutionSpectrum::Process(const MultichannelBufferView<const float>&
     for (std::uint32_t c = 0; c < history.GetChannelCount(); ++c) {
         float* frame = history.GetChannel(c);
         std::copy(frame + hopSize, frame + fftSize, frame);
-        std::copy_n(input.GetChannel(c), hopSize, frame + fftSize - hopSize);
+        const float* const newest = input.GetChannel(c);
+        std::transform(newest, newest + hopSize, frame + fftSize - hopSize, DropBadSample);
         for (const auto& band : bands) {
             if (band.firstBin == band.endBin)
                 continue;

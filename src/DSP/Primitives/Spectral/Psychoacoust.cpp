@@ -1,6 +1,7 @@
 // Tables and steps of the excitation model.
 #include "DSP/Primitives/Spectral/Psychoacoust.h"
 
+#include "DSP/Primitives/Filter/SmoothingCoefficient.h"
 #include "Platform/Math/VectorMath.h"
 
 #include <algorithm>
@@ -75,7 +76,7 @@ void Psychoacoust::Setup(const Settings& newSettings) {
             band.internalNoise = static_cast<float>(std::pow(10, 0.1456 * std::pow(centres[b] / 1000, -0.8)));
         const double time = 0.008 + 0.022 * 100 / centres[b];
         const double callsPerSecond = double(settings.sampleRate) / settings.blockSize;
-        band.release = static_cast<float>(1 - std::exp(-1 / (time * 0.7 * callsPerSecond)));
+        band.release = ToSmoothingCoefficient(static_cast<float>(time * 0.7 * callsPerSecond));
     }
     SetupSpreading(centres);
 

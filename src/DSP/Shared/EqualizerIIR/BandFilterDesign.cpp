@@ -1,10 +1,10 @@
 #include "DSP/Shared/EqualizerIIR/BandFilterDesign.h"
 
+#include "DSP/Primitives/Decibels.h"
 #include "DSP/Primitives/FilterDesign/BandPrototypes.h"
 #include "DSP/Primitives/FilterDesign/BandShelf.h"
 #include "DSP/Primitives/FilterDesign/BaxandallShelf.h"
 #include "DSP/Primitives/FilterDesign/Butterworth.h"
-#include "DSP/Primitives/FilterDesign/Decibels.h"
 #include "DSP/Primitives/FilterDesign/EllipticDesign.h"
 #include "DSP/Primitives/FilterDesign/VintageShelf.h"
 

@@ -2,6 +2,7 @@
 
 #include "Controller/ControllerSet.h"
 #include "DSP/Element/DSPCommand.h"
+#include "DSP/Primitives/BadSamples.h"
 #include "DSP/Primitives/Filter/SVFIIRFilter.h"
 #include "DSP/Primitives/Filter/SmoothIIRFilter.h"
 
@@ -9,7 +10,6 @@
 #include <array>
 #include <cmath>
 #include <functional>
-#include <limits>
 #include <optional>
 
 namespace DSP::Shared::EqualizerIIR {
@@ -74,9 +74,6 @@ std::vector<String> getShapeNames() {
         names.emplace_back(shape.name);
     return names;
 }
-
-// One bad sample would otherwise circulate in the filters for good.
-double finiteOrZero(float x) { return std::fabs(x) <= std::numeric_limits<float>::max() ? x : 0; }
 
 } // namespace
 
@@ -272,7 +269,7 @@ void EqualizerIIR::Impl::Process(std::uint32_t frames, float* const* channels) {
     for (std::uint32_t done = 0; done < frames; done += chunkFrames) {
         const std::uint32_t count = std::min(chunkFrames, frames - done);
         for (std::uint32_t c = 0; c < channelCount; ++c)
-            std::transform(channels[c] + done, channels[c] + done + count, pointers[c], finiteOrZero);
+            std::transform(channels[c] + done, channels[c] + done + count, pointers[c], DropBadSample);
         for (Band& band : bands)
             band.Process(count, pointers.data());
         for (std::uint32_t c = 0; c < channelCount; ++c)

@@ -1,8 +1,10 @@
 #include "DSP/Shared/TransientShaper/TransientShaper.h"
 
 #include "DSP/Element/ElementHost.h"
+#include "DSP/Primitives/Decibels.h"
 #include "DSP/Primitives/Filter/Enveloper.h"
 #include "DSP/Primitives/Filter/PeakLevelDetector.h"
+#include "DSP/Primitives/Filter/SmoothingCoefficient.h"
 #include "DSP/Shared/TransientShaper/EnvelopeFollowers.h"
 #include "DSP/Shared/TransientShaper/FixedDelayLine.h"
 #include "DSP/Shared/TransientShaper/ShapeWeights.h"
@@ -19,11 +21,8 @@ namespace {
 constexpr std::uint32_t chunkFrames = 128;
 
 float toCoefficient(float milliseconds, float sampleRate) {
-    const float seconds = milliseconds * 0.001f;
-    return seconds > 0 ? static_cast<float>(1 - std::exp(-1.0 / (seconds * sampleRate))) : 1;
+    return ToSmoothingCoefficient(milliseconds * 0.001f * sampleRate);
 }
-
-float toGain(float decibels) { return decibels < -400 ? 0 : std::exp(decibels * 0.115129255f); }
 
 // Within the hold time a peak falls to 63 %.
 float toPeakDecay(float holdTime, float sampleRate) {
@@ -93,8 +92,10 @@ void TransientShaper::Impl::RegisterParams() {
         self.RegisterParam(param, id, range, initial, &values[param], std::move(apply));
     };
 
-    registerFloat(AttackGain, "Attack Gain", {-50, 50}, 0, [this](float dB) { attackGain = toGain(dB); });
-    registerFloat(SustainGain, "Sustain Gain", {-50, 50}, 0, [this](float dB) { sustainGain = toGain(dB); });
+    registerFloat(AttackGain, "Attack Gain", {-50, 50}, 0,
+                  [this](float dB) { attackGain = float(fromDecibels(dB)); });
+    registerFloat(SustainGain, "Sustain Gain", {-50, 50}, 0,
+                  [this](float dB) { sustainGain = float(fromDecibels(dB)); });
     registerFloat(TransientFastAttack, "Transient Fast Attack", {0.01f, 8}, 5, updateTimes);
     registerFloat(TransientFastRelease, "Transient Fast Release", {1, 2000}, 30, updateTimes);
     registerFloat(TransientSlowAttack, "Transient Slow Attack", {2.5f, 200}, 100, updateTimes);

@@ -2,6 +2,7 @@
 
 #include "DSP/Element/DSPCommand.h"
 #include "DSP/Element/ElementHost.h"
+#include "DSP/Primitives/BadSamples.h"
 #include "DSP/Primitives/ScratchBuffer.h"
 #include "DSP/Valdor/LevelGlide.h"
 #include "Product/DSP/Reverb/NoteValue.h"
@@ -49,13 +50,6 @@ struct SavedSeed {
         return number(0) == currentVersion ? number(4) : 0;
     }
 };
-
-// What isn't finite, or too great to be squared, would go round in the tails for ever.
-void DropBadSamples(float* samples, std::uint32_t frames) {
-    constexpr float limit = 1e15f;
-    for (std::uint32_t i = 0; i < frames; ++i)
-        samples[i] = std::abs(samples[i]) < limit ? samples[i] : 0;
-}
 
 } // namespace
 
@@ -140,7 +134,7 @@ void Reverb::ProcessImpl(std::uint32_t frames, float* const* channels) {
 
     const std::uint32_t used = std::min(GetChannelCount(), 2u);
     for (std::uint32_t c = 0; c < used; ++c)
-        DropBadSamples(channels[c], frames);
+        std::transform(channels[c], channels[c] + frames, channels[c], DSP::DropBadSample);
     const float* const left = channels[0];
     const float* const right = channels[used - 1];
 

@@ -79,6 +79,7 @@ TEST(PartConv, KeepsItsSoundOnlyWhileTheSizesStay) {
     std::fill(buffer.begin(), buffer.end(), 0.0f);
     auto next = buffer;
     float* nextChannels[] = {next.data()};
+    convolver.Process(nextChannels, 0, nextChannels);
     convolver.Process(nextChannels, 8, nextChannels);
     EXPECT_NEAR(next[0], 1, 1e-6);
     convolver.Process(channels, 9, channels); // another size starts afresh

@@ -59,6 +59,9 @@ TEST_F(AutoNodePlacementProcessorTest, FindsThePeaksInTheRanges) {
     EXPECT_GT(nodes[2].frequency, 1395);
 
     processor.ResetAnalysis();
+    const float broken[] = {NAN, INFINITY};
+    const float* const channels[] = {broken, broken + 1};
+    processor.Process(DSP::MultichannelBufferView<const float>(2, 1, channels), nodes);
     Play({200, 500, 2000, 9000});
     const float after[] = {200, 500, 2000, 9000};
     for (std::size_t i = 0; i < 4; ++i)

@@ -36,10 +36,12 @@ TEST(MultiResolutionSpectrum, TakesEachBandFromItsOwnWindow) {
             << bin;
 
     analysis.Reset();
-    input.Clear();
-    analysis.Process(input.GetView(), output.GetView());
-    for (const float value : output.GetView()[0])
-        ASSERT_EQ(value, 0);
+    for (const float bad : {NAN, INFINITY, 1e38f}) {
+        input.GetView().Fill(bad);
+        analysis.Process(input.GetView(), output.GetView());
+        for (const float value : output.GetView()[0])
+            ASSERT_EQ(value, 0);
+    }
 }
 
 TEST(MultiResolutionSpectrum, AddsUpToTheVarianceOfNoise) {
