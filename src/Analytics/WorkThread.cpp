@@ -36,7 +36,11 @@ void WorkThread::Close() {
         return;
     waiter.Wake();
     thread.Stop();
-    while (executor->HasWork())
+    const auto hasWork = [this] {
+        const std::lock_guard lock(*mutex); // others may still be posting
+        return executor->HasWork();
+    };
+    while (hasWork())
         Guard([this] { executor->ProcessWork(); });
 }
 

@@ -14,7 +14,7 @@ public:
     template <typename... Args>
     explicit RangeParam(Args&&... args) : Base(std::forward<Args>(args)...) {
         // Asked anew each time, as subclasses report the range of what they stand for.
-        this->AddValueModifier([this](T& value) { value = ClampToRange(value, GetRange()); });
+        this->AddValueModifier([this](T& value) { value = GetRange().Clamp(value); });
     }
 
     // Announced also when nothing changed; the value stays until the next Set.
@@ -28,13 +28,6 @@ public:
     Connectable<const value_range<T>&>& GetRangeSignal() { return rangeSignal; }
 
 private:
-    // NaN passes. While no range is set, what isn't below the minimum becomes the maximum.
-    static T ClampToRange(T value, const value_range<T>& allowed) {
-        if (value < allowed.minimum)
-            return allowed.minimum;
-        return value > allowed.maximum ? allowed.maximum : value;
-    }
-
     Signal<const value_range<T>&> rangeSignal;
     value_range<T> currentRange{T(1), T(0)};
 };

@@ -1,6 +1,7 @@
 // Instances in several processes.
 #include "Controller/FloatParamMemory.h"
 #include "Controller/ParamMemoryStorage.h"
+#include "DSP/Meter/FakeProvider.h"
 #include "DSP/Meter/MeterSubscriberSentry.h"
 #include "DSP/Meter/PowerSpectrumResult.h"
 #include "IPC/Instance.h"
@@ -144,6 +145,27 @@ TEST_F(Processes, FindEachOtherAgainAfterOneWasKilledOrStopped) {
         sentry.reset();
         subscription.reset();
     });
+}
+
+// Streams of results may not take the place of changes that stay.
+TEST_F(Processes, LearnOfEveryChangeAfterALongStop) {
+    FakeProvider<PowerSpectrumResult> spectrum;
+    Call([&] { instance->items->Add("spectrum", &spectrum); });
+    PeerProcess peer;
+    const auto own = Call([&] { return ipc->GetPublisher().GetUUID().ToString().GetBytes(); });
+    peer.Ask("subscribe " + own + " float gain");
+    peer.Ask("subscribe " + own + " spectrum spectrum");
+    peer.Signal(SIGSTOP);
+    for (int i = 0; i < 200; ++i)
+        Call([&] { spectrum.Emit({PowerSpectrumResult()}); });
+    Call([&] { gain.Set(9); });
+    peer.Signal(SIGCONT);
+    int spectra = 0;
+    std::string heard = peer.Hear();
+    for (; heard.starts_with("spectrum at"); heard = peer.Hear())
+        ++spectra;
+    EXPECT_EQ(heard, "gain = 9");
+    EXPECT_LT(spectra, 100);
 }
 
 TEST_F(Processes, TakeNoHarmFromMalformedMessages) {

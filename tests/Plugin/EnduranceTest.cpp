@@ -178,7 +178,7 @@ TEST(EnduranceTest, PlaysOnWhateverHappensMeanwhile) {
     Instance instance;
     Randomizer randomizer(instance);
     const auto initial = instance.Save();
-    constexpr Layout layouts[] = {{96000, 1}, {8000, 0}, {44100, 1}, {192000, 0}, {48000, 1}};
+    constexpr Layout layouts[] = {{96000, 1}, {8000, 0}, {44100, 1}, {48000, 47}, {192000, 0}, {48000, 1}};
     const std::pair<const char*, std::function<void(int)>> events[] = {
         {"automation", [&](int) { randomizer.MoveAll(Instance::UI); }},
         {"automation on the side of the audio", [&](int) { randomizer.MoveAll(Instance::Audio); }},

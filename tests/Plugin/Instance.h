@@ -15,7 +15,7 @@ using State = std::vector<std::uint8_t>;
 
 struct Layout {
     float sampleRate = 48000;
-    std::uint32_t channelConfig = 1; // 0 mono, 1 stereo
+    std::uint32_t channelConfig = 1; // 0 mono, 1 stereo, 47 no channels
 };
 
 class Instance {

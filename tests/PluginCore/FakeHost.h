@@ -19,11 +19,12 @@ public:
     static constexpr unsigned audio = 0;
     static constexpr unsigned ui = 1;
 
-    explicit FakeHost(float sampleRate = 48000, std::uint32_t channelConfig = 1) {
+    explicit FakeHost(float sampleRate = 48000, std::uint32_t channelConfig = 1, const char* options = "") {
         CreateInstanceRecord record{};
         record.hook = &FakeHost::Hook;
         record.hostInstance = reinterpret_cast<PluginHookInstance*>(this);
         std::strcpy(record.bundlePath, "/nowhere");
+        std::strcpy(record.staticInfo.options, options);
         record.staticInfo.result = &instance;
         record.sampleRate = sampleRate;
         record.channelConfig = channelConfig;

@@ -5,7 +5,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <vector>
 
 namespace DSP {
 
@@ -23,7 +22,7 @@ public:
 private:
     bool Owns(const void* block) const;
 
-    std::vector<std::byte, Platform::LargePageAllocator<std::byte>> storage;
+    Platform::LargePageVector<std::byte> storage;
     std::uint32_t used = 0;
 };
 

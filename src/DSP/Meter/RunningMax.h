@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cstddef>
-#include <vector>
 
 // A tournament in a tree: the values are its leaves, each other node holds the higher of its two children,
 // and the root is the first one. [one thread at a time]
@@ -35,6 +34,6 @@ public:
     T Max() const { return tree[1]; }
 
 private:
-    std::vector<T, Platform::LargePageAllocator<T>> tree;
+    Platform::LargePageVector<T> tree;
     std::size_t position = 0; // of the oldest leaf
 };

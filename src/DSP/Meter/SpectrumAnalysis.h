@@ -5,7 +5,6 @@
 
 #include <cstdint>
 #include <span>
-#include <vector>
 
 namespace DSP::Meter {
 
@@ -32,8 +31,8 @@ public:
 private:
     const std::uint32_t hopSize;
     MultiResolutionSpectrum analysis;
-    std::vector<float> spectrum;
-    std::vector<float> power;
+    Platform::LargePageVector<float> spectrum;
+    Platform::LargePageVector<float> power;
 };
 
 } // namespace DSP::Meter

@@ -78,7 +78,7 @@ public:
     }
 
 private:
-    using Storage = std::vector<T, Platform::LargePageAllocator<T>>;
+    using Storage = Platform::LargePageVector<T>;
 
     void Swap(MultichannelBuffer& other) noexcept {
         storage.swap(other.storage);

@@ -5,7 +5,6 @@
 #include "Platform/Base/LargePages.h"
 
 #include <cstdint>
-#include <vector>
 
 namespace DSP::Valdor {
 
@@ -56,7 +55,7 @@ private:
     std::int64_t maxDelay;
     std::int32_t ringLength;
     std::int32_t writePosition = 0;
-    std::vector<float, Platform::LargePageAllocator<float>> storage;
+    Platform::LargePageVector<float> storage;
 };
 
 } // namespace DSP::Valdor

@@ -3,7 +3,7 @@
 namespace IPC {
 
 PowerSpectrumReceiver::PowerSpectrumReceiver()
-    : ring(std::make_unique<std::array<ReceivedSpectrum, capacity>>()),
+    : ring(capacity),
       binding([this](const std::vector<DSP::Meter::PowerSpectrumResult*>& batch) { Write(*batch.back()); }) {}
 
 void PowerSpectrumReceiver::Attach(const Util::VyxUUID& publisher, Provider& provider) {
@@ -21,13 +21,13 @@ void PowerSpectrumReceiver::Write(const DSP::Meter::PowerSpectrumResult& spectru
     const auto written = writeCount.load(std::memory_order_relaxed);
     if (written - readCount.load(std::memory_order_acquire) == capacity)
         return;
-    (*ring)[written % capacity] = {source, spectrum};
+    ring[written % capacity] = {source, spectrum};
     writeCount.store(written + 1, std::memory_order_release);
 }
 
 const PowerSpectrumReceiver::ReceivedSpectrum* PowerSpectrumReceiver::Peek() const {
     const auto read = readCount.load(std::memory_order_relaxed);
-    return read == writeCount.load(std::memory_order_acquire) ? nullptr : &(*ring)[read % capacity];
+    return read == writeCount.load(std::memory_order_acquire) ? nullptr : &ring[read % capacity];
 }
 
 void PowerSpectrumReceiver::Pop() { readCount.fetch_add(1, std::memory_order_release); }

@@ -3,12 +3,11 @@
 
 #include "DSP/Meter/MeterResultBinding.h"
 #include "DSP/Meter/PowerSpectrumResult.h"
+#include "Platform/Base/LargePages.h"
 #include "VyxBase/Util/VyxUUID.h"
 
-#include <array>
 #include <atomic>
 #include <concepts>
-#include <memory>
 
 namespace IPC {
 
@@ -54,7 +53,7 @@ private:
     // Both counts only grow, one by each side.
     std::atomic<std::uint64_t> readCount = 0;
     std::atomic<std::uint64_t> writeCount = 0;
-    const std::unique_ptr<std::array<ReceivedSpectrum, capacity>> ring;
+    Platform::LargePageVector<ReceivedSpectrum> ring;
     DSP::Meter::MeterResultBinding<DSP::Meter::PowerSpectrumResult> binding;
 };
 

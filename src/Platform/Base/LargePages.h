@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstddef>
+#include <vector>
 
 namespace Platform {
 
@@ -31,5 +32,8 @@ struct LargePageAllocator {
 
     bool operator==(const LargePageAllocator&) const = default;
 };
+
+template <typename T>
+using LargePageVector = std::vector<T, LargePageAllocator<T>>;
 
 } // namespace Platform

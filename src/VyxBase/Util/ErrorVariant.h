@@ -25,17 +25,11 @@ public:
 
     String GetDescription() const override { return Get().GetDescription(); }
 
+private:
     const Error& Get() const {
         return std::visit([](const Error& error) -> const Error& { return error; }, held);
     }
 
-    // The held error if it is of that kind, else null.
-    template <typename Kind>
-    const Kind* GetIf() const {
-        return std::get_if<Kind>(&held);
-    }
-
-private:
     std::variant<Kinds...> held;
 };
 

@@ -93,7 +93,6 @@ File::Status File::Seek(std::uint64_t position) {
     if (fseeko(stream, static_cast<off_t>(position), SEEK_SET) != 0)
         return Error(Error::Query, "Seek to %1 failed", path, errno).AddArgument(position);
     lastAccess = Access::None;
-    lastAccess = Access::None;
     return {};
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "VyxBase/Util/Connection.h"
+#include "VyxBase/Util/SlotFunction.h"
 #include "VyxBase/Util/Trackable.h"
 
 #include <boost/container/small_vector.hpp>
@@ -9,7 +10,6 @@
 #include <concepts>
 #include <cstddef>
 #include <cstdint>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <stdexcept>
@@ -24,7 +24,7 @@ template <typename... Args>
 class SignalInternals final : public SignalInternalsInterface,
                               public std::enable_shared_from_this<SignalInternals<Args...>> {
 public:
-    using Callable = std::function<void(Args...)>;
+    using Callable = SlotFunction<Args...>;
 
     std::uint64_t Append(std::weak_ptr<const void> tracker, bool holdsTracker, Callable callable) {
         // Records must not move away under a running pass.
@@ -128,7 +128,7 @@ class Signal;
 template <typename... Args>
 class Connectable {
 public:
-    using Callable = std::function<void(Args...)>;
+    using Callable = vyx_signal_detail::SlotFunction<Args...>;
 
     Connectable(const Connectable&) = delete;
     Connectable& operator=(const Connectable&) = delete;

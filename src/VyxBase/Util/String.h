@@ -31,8 +31,6 @@ public:
 
     char operator[](unsigned position) const { return text[position]; }
 
-    std::size_t GetHash() const { return std::hash<std::string>()(text); }
-
     // Other encodings.
     enum class Encoding { UTF8 = 1, MacRoman = 2 };
     static String FromWide(const char32_t* text);
@@ -120,5 +118,5 @@ private:
 
 template <>
 struct std::hash<String> {
-    std::size_t operator()(const String& value) const { return value.GetHash(); }
+    std::size_t operator()(const String& value) const { return std::hash<std::string>()(value.GetBytes()); }
 };

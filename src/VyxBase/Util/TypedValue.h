@@ -39,8 +39,6 @@ public:
     // For literals, whose own type may be another.
     void AssignUInt(unsigned value) { content = value; }
 
-    void AssignInt(int value) { content = value; }
-
     void AssignFloat(float value) { content = value; }
 
     void AssignBool(bool value) { content = value; }

@@ -10,13 +10,11 @@ struct value_range {
     T minimum{};
     T maximum{};
 
-    // The minimum is applied first, so that it loses against the maximum in an inverted range. NaN passes.
+    // NaN passes. While no range is set, what isn't below the minimum becomes the maximum.
     constexpr T Clamp(T value) const {
         if (value < minimum)
-            value = minimum;
-        if (value > maximum)
-            value = maximum;
-        return value;
+            return minimum;
+        return value > maximum ? maximum : value;
     }
 
     constexpr bool Contains(T value) const { return value >= minimum && value <= maximum; }
@@ -59,17 +57,6 @@ protected:
     ~noncopyable() = default;
 };
 
-// For classes with another noncopyable base.
-class noncopyable2 {
-public:
-    noncopyable2(const noncopyable2&) = delete;
-    noncopyable2& operator=(const noncopyable2&) = delete;
-
-protected:
-    noncopyable2() = default;
-    ~noncopyable2() = default;
-};
-
 namespace Util {
 
 // Runs a function at the end of the scope, however it is left.
@@ -78,19 +65,13 @@ class ScopeGuard {
 public:
     explicit ScopeGuard(Function onExit) : function(std::move(onExit)) {}
 
-    ~ScopeGuard() {
-        if (armed)
-            function();
-    }
+    ~ScopeGuard() { function(); }
 
     ScopeGuard(const ScopeGuard&) = delete;
     ScopeGuard& operator=(const ScopeGuard&) = delete;
 
-    void Dismiss() { armed = false; }
-
 private:
     Function function;
-    bool armed = true;
 };
 
 } // namespace Util

@@ -1,10 +1,11 @@
 // The preferences file: every type, several processes at once, a full disk and damaged files.
 #include "Platform/Base/Preferences.h"
 
+#include "support/FullDisk.h"
+#include "support/TemporaryFolder.h"
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -19,11 +20,7 @@ using testing::UnorderedElementsAre;
 
 class PreferencesTest : public testing::Test {
 protected:
-    PreferencesTest() { fs::create_directories(folder); }
-
-    ~PreferencesTest() override { fs::remove_all(folder); }
-
-    const fs::path folder = fs::path(std::getenv("HOME")) / "PreferencesTest";
+    const TemporaryFolder folder;
     const std::string path = folder / "settings.sqlite";
 };
 
@@ -92,16 +89,10 @@ TEST_F(PreferencesTest, AFullDiskCostsNothing) {
     Preferences preferences(path);
     ASSERT_TRUE(preferences.Set("app", "key", "old"));
 
-    rlimit before;
-    getrlimit(RLIMIT_FSIZE, &before);
-    const auto handler = signal(SIGXFSZ, SIG_IGN);
-    const rlimit full{100000, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-    const bool isWritten = preferences.Set("app", "key", Preferences::Data(1000000));
-    setrlimit(RLIMIT_FSIZE, &before);
-    signal(SIGXFSZ, handler);
-
-    EXPECT_FALSE(isWritten);
+    {
+        const FullDisk full(100'000);
+        EXPECT_FALSE(preferences.Set("app", "key", Preferences::Data(1'000'000)));
+    }
     EXPECT_EQ(preferences.Get("app", "key"), Preferences::Value("old"));
     EXPECT_TRUE(preferences.Set("app", "key", "new"));
     EXPECT_EQ(Preferences(path).Get("app", "key"), Preferences::Value("new"));
@@ -133,7 +124,7 @@ TEST_F(PreferencesTest, SetsADamagedFileAside) {
 }
 
 TEST_F(PreferencesTest, SharesOneStoreInTheConfigurationFolder) {
-    setenv("XDG_CONFIG_HOME", folder.c_str(), 1);
+    setenv("XDG_CONFIG_HOME", folder.GetPath().c_str(), 1);
     const auto shared = Preferences::GetShared();
     EXPECT_EQ(Preferences::GetShared(), shared);
     shared->Set("app", "key", 1);

@@ -1,5 +1,7 @@
 #include "Product/DSP/Transform.h"
 
+#include "DSP/Meter/Listener.h"
+#include "DSP/Meter/LoudnessResult.h"
 #include "Product/DSP/OutputElement.h"
 #include "Product/DSP/Signal.h"
 #include "support/RealtimeGuard.h"
@@ -87,6 +89,30 @@ TEST_F(TransformTest, FadesToTheDrySignalAndBack) {
         Process(transform, signal);
         EXPECT_LT(GetSteepest(signal[0]), 1.5f * steepestInput) << bypassed;
     }
+}
+
+// The reverb's sections are off, so there is only the dry signal to hear, and nothing hides it.
+TEST_F(TransformTest, MeasuresTheDrySignalBehindTheReverb) {
+    using DSP::Meter::LoudnessResult;
+    Transform transform(&host, DSP::ChannelConfig::Stereo, 48000);
+    for (const char* section : {"ReverbEarlyOneBypass", "ReverbTailOneBypass", "ReverbTailTwoBypass"})
+        Set(transform, "Reverb", section, true);
+    Set(transform, "OutputElement", "ProcessDryPowerSpectrum", true);
+    const auto meter = transform.GetDSPSet().GetElement("MaskingMeter");
+    Listener<LoudnessResult> loudness(*meter, "Source Loudness");
+    Listener<LoudnessResult> masking(*meter, "Masking Amount");
+    host.processingActive = true;
+    host.samplePosition = 0;
+    auto signal = MakeNoise(512, 0.5f);
+    for (int i = 0; i < 100; ++i) {
+        auto block = signal;
+        Process(transform, block);
+        *host.samplePosition += 512;
+        meter->ProcessReturnedCommands();
+    }
+    ASSERT_GT(loudness.results.size(), 80u);
+    EXPECT_GT(loudness.results.back().values[50], 40);
+    EXPECT_LT(masking.results.back().values[50], 1);
 }
 
 TEST_F(TransformTest, AllocatesNothingWhateverIsSwitchedOn) {

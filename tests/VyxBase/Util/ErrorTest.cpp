@@ -32,7 +32,7 @@ TEST(Error, KeepsItsKindInAVariant) {
     EXPECT_EQ(file.GetDescription(), "Remove failed");
     EXPECT_EQ(file.GetArguments().data(), nullptr);
     const Variant other = OtherError();
-    EXPECT_EQ(other.GetIf<FileError>(), nullptr);
+    EXPECT_EQ(other.GetCode(), 3);
     EXPECT_TRUE(other.GetMessage().IsNull());
 }
 

@@ -159,6 +159,22 @@ TEST(Signal, AnEmissionAllocatesNothing) {
     EXPECT_EQ(calls, 8);
 }
 
+TEST(Signal, ItsFirstSmallSlotAllocatesNothing) {
+    Signal<const float&> signal;
+    Receiver receiver;
+    {
+        TestSupport::RealtimeGuard guard;
+        signal.Connect(&Receiver::OnValue, &receiver);
+        EXPECT_EQ(guard.Violation(), nullptr);
+    }
+    const std::string large(100, 'x');
+    signal.Connect(receiver, [&receiver, large](const float&) { receiver.text = large; });
+    signal(1);
+    signal(2);
+    EXPECT_EQ(receiver.last, 2);
+    EXPECT_EQ(receiver.text, large);
+}
+
 TEST(Signal, RemovedSlotsMayUseTheSignalAsTheyGo) {
     Signal<> signal;
     Tracker tracker;

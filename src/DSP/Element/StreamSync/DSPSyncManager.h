@@ -33,7 +33,7 @@ public:
     void Consume(std::int64_t samples);
 
 private:
-    using Values = std::vector<float, Platform::LargePageAllocator<float>>;
+    using Values = Platform::LargePageVector<float>;
 
     struct Frame {
         std::int64_t start = 1;

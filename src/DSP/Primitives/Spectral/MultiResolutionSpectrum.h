@@ -36,14 +36,14 @@ private:
         std::uint32_t firstBin = 0;
         std::uint32_t endBin = 0;
         std::uint32_t start = 0; // of the window in the frame
-        std::vector<float> window;
+        Platform::LargePageVector<float> window;
     };
 
     std::unique_ptr<RealFFTSetup> fft;
     std::vector<Band> bands;
     std::uint32_t hopSize;
     MultichannelBuffer<float> history; // the newest input, as long as a frame
-    std::vector<float> spectrum;
+    Platform::LargePageVector<float> spectrum;
 };
 
 } // namespace DSP

@@ -82,15 +82,15 @@ private:
     void Spread();
 
     Settings settings;
-    std::vector<float> earWeight; // one a bin
+    Platform::LargePageVector<float> earWeight; // one a bin
     std::vector<Band> bands;
 
     // Of the current call.
-    std::vector<float> energy;    // one a band
-    std::vector<float> spreadSum; // one a band
-    std::vector<float> envelope;  // one a bin
-    std::vector<double> rootSums; // running sums over the bins
-    std::vector<double> ratioSums;
+    std::vector<float> energy;                  // one a band
+    std::vector<float> spreadSum;               // one a band
+    Platform::LargePageVector<float> envelope;  // one a bin
+    Platform::LargePageVector<double> rootSums; // running sums over the bins
+    Platform::LargePageVector<double> ratioSums;
 
     static constexpr std::uint32_t emphasisDepth = 7;
     MultichannelBuffer<float> emphasisHistory; // emphasisDepth rows a channel, the oldest first

@@ -20,7 +20,7 @@ namespace DSP {
 class DSPSetBase;
 class Element;
 
-class TransformBase : public noncopyable2 {
+class TransformBase : public noncopyable {
 public:
     // Called before and after the reset of each element.
     struct ElementResetCallback {

@@ -180,6 +180,11 @@ TEST_F(OrvelReverbEqualizerTest, StopsLearningWhenItIsBypassed) {
 }
 
 TEST_F(OrvelReverbEqualizerTest, OffersThreeBandsToTheUser) {
+    const auto input = MakeNoise(2000);
+    auto output = input;
+    pre.Process(output, input);
+    EXPECT_EQ(output, input); // they are flat at first
+
     struct Case {
         int band;
         unsigned choice, shape;

@@ -199,6 +199,35 @@ TEST_F(ReverbTest, NeverGrowsAndEndsInSilence) {
     EXPECT_EQ(GetPeak(signal[0], 4 * 44100), 0);
 }
 
+TEST_F(ReverbTest, BearsExtremeRatesAndSettings) {
+    const auto makeExtreme = [](bool high) {
+        Settings settings{{"PreDelay", high ? 1000.f : 0.f},
+                          {"ChorusDepth", 100.f},
+                          {"ChorusRate", 4.f},
+                          {"ReverbEarlyOneReverbSize", high ? 40.f : 4.f},
+                          {"ReverbEarlyOneEarlyTime", high ? 250.f : 0.f}};
+        for (const char* const id : {"ReverbTailOneReverbSize", "ReverbTailTwoReverbSize"})
+            settings.emplace_back(id, high ? 40.f : 4.f);
+        for (const char* const id : {"ReverbTailOneEnvelopeTime", "ReverbTailTwoEnvelopeTime"})
+            settings.emplace_back(id, high ? 250.f : 0.f);
+        return settings;
+    };
+    for (const float sampleRate : {8000.f, 192000.f, 384000.f})
+        for (const bool high : {false, true}) {
+            const auto reverb = Make(makeExtreme(high), sampleRate);
+            const auto frames = unsigned(sampleRate / 4);
+            auto signal = MakeNoise(2, frames);
+            Process(*reverb, signal);
+            Set(*reverb, makeExtreme(!high));
+            for (unsigned i = 0; i < 3; ++i) {
+                signal = MakeNoise(2, frames);
+                Process(*reverb, signal);
+            }
+            EXPECT_GT(GetPeak(signal[0]), 0.1f) << sampleRate << ", " << high;
+            EXPECT_LT(GetPeak(signal[0]), 10) << sampleRate << ", " << high;
+        }
+}
+
 TEST_F(ReverbTest, RecoversFromBadSamples) {
     constexpr float infinity = std::numeric_limits<float>::infinity();
     for (const float bad : {std::numeric_limits<float>::quiet_NaN(), infinity, -infinity, 3e38f}) {
