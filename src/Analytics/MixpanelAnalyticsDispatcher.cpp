@@ -22,11 +22,6 @@ std::shared_ptr<MixpanelPersistenceLayer> SharePersistenceLayer(const std::optio
     return layer;
 }
 
-double GetCurrentSeconds() {
-    const auto now = std::chrono::system_clock::now().time_since_epoch();
-    return static_cast<double>(std::chrono::duration_cast<std::chrono::seconds>(now).count());
-}
-
 } // namespace
 
 MixpanelAnalyticsDispatcher::MixpanelAnalyticsDispatcher(const std::optional<FilePath>& databasePath,
@@ -40,7 +35,7 @@ MixpanelAnalyticsDispatcher::~MixpanelAnalyticsDispatcher() = default;
 
 void MixpanelAnalyticsDispatcher::Track(v2::Event event) {
     event.properties["$insert_id"] = makeInsertID();
-    event.properties["time"] = GetCurrentSeconds();
+    event.properties["time"] = static_cast<double>(GetCurrentSeconds());
     event.properties["distinct_id"] = distinctID;
     event.properties["token"] = projectToken;
     persistenceLayer->SendOrStoreMessage(MixpanelMessageType::Track,

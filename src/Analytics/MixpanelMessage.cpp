@@ -78,6 +78,11 @@ MixpanelEncodedData EncodeMessage(const JSONValue& message) {
     return {Util::Base64Encode({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()}).GetBytes()};
 }
 
+std::int64_t GetCurrentSeconds() {
+    const auto now = std::chrono::system_clock::now().time_since_epoch();
+    return std::chrono::duration_cast<std::chrono::seconds>(now).count();
+}
+
 std::function<std::string()> CreateMixpanelInsertIDGenerator() {
     return [engine = std::mt19937(std::random_device("/dev/urandom")())]() mutable {
         constexpr std::string_view alphabet =

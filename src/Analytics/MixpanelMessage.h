@@ -29,6 +29,9 @@ Util::JSONValue BuildEngageJSON(std::string_view distinctID, std::string_view to
 
 MixpanelEncodedData EncodeMessage(const Util::JSONValue& message);
 
+// Since 1970, as messages and their storage count.
+std::int64_t GetCurrentSeconds();
+
 // Each call gives 16 random letters and digits, by which the service knows a message that it gets twice.
 std::function<std::string()> CreateMixpanelInsertIDGenerator();
 

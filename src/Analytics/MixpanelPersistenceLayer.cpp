@@ -12,11 +12,6 @@ namespace {
 
 constexpr std::int64_t LongestStorageSeconds = 5 * 24 * 60 * 60;
 
-std::int64_t GetCurrentSeconds() {
-    const auto now = std::chrono::system_clock::now().time_since_epoch();
-    return std::chrono::duration_cast<std::chrono::seconds>(now).count();
-}
-
 const char* GetPath(MixpanelMessageType type) {
     switch (type) {
     case MixpanelMessageType::Track: return "/track/";

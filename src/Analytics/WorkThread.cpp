@@ -36,11 +36,7 @@ void WorkThread::Close() {
         return;
     waiter.Wake();
     thread.Stop();
-    const auto hasWork = [this] {
-        const std::lock_guard lock(*mutex); // others may still be posting
-        return executor->HasWork();
-    };
-    while (hasWork())
+    while (executor->HasWork())
         Guard([this] { executor->ProcessWork(); });
 }
 

@@ -57,13 +57,15 @@ Channel::Channel(Listener& frameListener)
 void Channel::Open() {
     if (!folder.IsUsable())
         return;
-    folder.RunAlone([this] {
-        ConnectToOthers();
-        Listen();
-    });
+    const bool hasJoined = folder.RunAlone([this] { Join(); }, maxPatience);
     const Platform::BlockedSignals blocked;
-    std::thread(&Channel::ServeForever, this).detach();
+    std::thread(&Channel::ServeForever, this, hasJoined).detach();
     WaitUntilHandled(SendToAll({.kind = FrameKind::Hello}, {}, {}));
+}
+
+void Channel::Join() {
+    ConnectToOthers();
+    Listen();
 }
 
 void Channel::ConnectToOthers() {
@@ -90,7 +92,13 @@ void Channel::Listen() {
     Watch(listeningSocket, listeningID, EPOLLIN, true);
 }
 
-void Channel::ServeForever() {
+void Channel::ServeForever(bool hasJoined) {
+    const auto join = [this] {
+        const std::lock_guard lock(MainThreadLock::Get());
+        Join();
+    };
+    while (!hasJoined)
+        hasJoined = folder.RunAlone(join, 1s);
     for (;;) {
         epoll_event event;
         if (epoll_wait(epoll, &event, 1, -1) <= 0)

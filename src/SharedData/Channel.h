@@ -29,7 +29,8 @@ public:
     // Serves the other processes for the rest of this one's life.
     explicit Channel(Listener& frameListener);
 
-    // Joins the other processes, which have announced their sources by then.
+    // Joins the other processes, which have announced their sources by then. When many start at once, that
+    // may happen later.
     void Open();
 
     std::uint32_t TakeNumber() { return folder.TakeNumber(); }
@@ -45,9 +46,10 @@ public:
 private:
     using Clock = Peer::Clock;
 
+    void Join();
     void ConnectToOthers();
     void Listen();
-    void ServeForever();
+    void ServeForever(bool hasJoined);
     // One frame of every peer that has sent any. False when none came in that time.
     bool Serve(Clock::duration timeout);
 

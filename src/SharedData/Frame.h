@@ -11,6 +11,7 @@ namespace SharedData {
 enum class FrameKind : std::uint32_t {
     Hello, // expects to be acknowledged, after the peer's sources
     SourceAdded,
+    SourceFound, // it was there before the connection, and may have been heard of in vain
     SourceRemoved,
     Message,
     Audio,

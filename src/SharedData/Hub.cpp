@@ -89,13 +89,17 @@ void Hub::PostAudio(const Registry& registry, std::uint32_t source, const AudioB
 void Hub::OnConnected(Channel::PeerID peer) {
     for (const auto& [name, registry] : registries)
         for (const std::uint32_t source : registry.GetOwnSources())
-            channel.Send(peer, {.kind = FrameKind::SourceAdded, .source = source}, name);
+            channel.Send(peer, {.kind = FrameKind::SourceFound, .source = source}, name);
 }
 
 void Hub::OnFrame(Channel::PeerID peer, const Frame& frame) {
     const std::uint32_t source = frame.header.source;
-    if (frame.header.kind == FrameKind::SourceAdded) {
-        GetRegistry(frame.GetName()).AddSource(source, peer);
+    const bool isFound = frame.header.kind == FrameKind::SourceFound;
+    if (isFound || frame.header.kind == FrameKind::SourceAdded) {
+        Registry& registry = GetRegistry(frame.GetName());
+        registry.AddSource(source, peer);
+        if (isFound)
+            registry.Report(source, SourceAnswersAgain);
         return;
     }
     Registry* const registry = FindRegistryOf(source, peer);

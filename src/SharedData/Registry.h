@@ -26,6 +26,8 @@ public:
     void AddSource(std::uint32_t source, Channel::PeerID peer = ownProcess);
     void RemoveSource(std::uint32_t source);
     void RemoveSourcesOf(Channel::PeerID peer);
+    // To all sinks.
+    void Report(std::uint32_t source, SinkEvent event) const;
     void ReportSourcesOf(Channel::PeerID peer, SinkEvent event) const;
 
     std::vector<std::uint32_t> GetSources() const;
@@ -64,7 +66,6 @@ private:
     };
 
     std::vector<std::uint32_t> GetSinks() const;
-    void Report(std::uint32_t source, SinkEvent event) const;
 
     const std::string name;
     std::map<std::uint32_t, Channel::PeerID> sources;

@@ -7,7 +7,6 @@
 #include <unistd.h>
 
 #include <atomic>
-#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <thread>
@@ -62,14 +61,19 @@ std::uint32_t RuntimeFolder::TakeNumber() {
     return std::atomic_ref(*counter).fetch_add(1, std::memory_order_relaxed) + 1;
 }
 
-void RuntimeFolder::RunAlone(const std::function<void()>& function) const {
+bool RuntimeFolder::RunAlone(const std::function<void()>& function,
+                             std::chrono::milliseconds patience) const {
     const int lock = open((path + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    constexpr int attempts = 100;
-    for (int i = 0; i < attempts && flock(lock, LOCK_EX | LOCK_NB) != 0; ++i)
+    bool isAlone = flock(lock, LOCK_EX | LOCK_NB) == 0;
+    for (; !isAlone && patience.count() > 0; --patience) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    function();
+        isAlone = flock(lock, LOCK_EX | LOCK_NB) == 0;
+    }
+    if (isAlone)
+        function();
     if (lock >= 0)
         close(lock);
+    return isAlone;
 }
 
 std::string RuntimeFolder::GetSocketPath(std::uint32_t number) const {

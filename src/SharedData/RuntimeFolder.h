@@ -1,6 +1,7 @@
 // The folder in which the user's processes find each other.
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <string>
@@ -21,8 +22,8 @@ public:
     // Counts from 1 for all processes together.
     std::uint32_t TakeNumber();
 
-    // Runs the function while no other process does the same, unless one keeps the others waiting.
-    void RunAlone(const std::function<void()>& function) const;
+    // Runs the function while no other process does the same. False when another one takes longer than that.
+    bool RunAlone(const std::function<void()>& function, std::chrono::milliseconds patience) const;
 
     std::string GetSocketPath(std::uint32_t number) const;
     std::vector<std::string> FindSockets() const;

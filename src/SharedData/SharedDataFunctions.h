@@ -13,7 +13,7 @@ struct Payload {
     std::uint64_t size;
 };
 
-// A source answers again after its process had been given up for a while: it may have missed something.
+// A source answers that didn't for a while, so that something may have been missed.
 enum SinkEvent : std::int32_t { SourceAdded, SourceRemoved, SourceAnswersAgain };
 
 // What receives. Pointers are valid only during the call.

@@ -25,14 +25,16 @@ TEST(WorkThread, RunsAllJobsInOrderAndOutlivesTheirExceptions) {
 TEST(WorkThread, ClosesWhileOthersPost) {
     WorkThread worker;
     std::atomic<int> done = 0;
+    std::atomic<bool> closed = false;
     std::thread other([&] {
-        for (int i = 0; i < 1000; ++i)
+        for (int i = 0; i < 100'000 && !closed; ++i)
             worker.Post([&done] { ++done; });
     });
     while (done == 0)
         std::this_thread::yield();
     worker.Close();
     const int doneBefore = done;
+    closed = true;
     other.join();
     EXPECT_EQ(done, doneBefore);
 }

@@ -10,6 +10,10 @@
 #include "IPC/RemoteKVC/Publisher.h"
 #include "support/PeerProcess.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <csignal>
 #include <future>
 #include <thread>
@@ -194,6 +198,17 @@ TEST_F(Processes, FindAndAnswerAllWhoStartAndAskAtOnce) {
         peer->Say("ask 50");
     for (const auto& peer : peers)
         EXPECT_EQ(peer->Hear(), "asked 6, missed 0");
+}
+
+TEST_F(Processes, MeetLaterWhenOneKeepsTheOthersFromJoining) {
+    const std::string file = std::string(std::getenv("XDG_RUNTIME_DIR")) + "/quellmark-data-mux-1/lock";
+    const int joining = open(file.c_str(), O_RDWR | O_CLOEXEC);
+    ASSERT_EQ(flock(joining, LOCK_EX), 0);
+    PeerProcess peer("Sibling");
+    EXPECT_THAT(GetPartnerNames(), IsEmpty());
+    close(joining);
+    EXPECT_TRUE(BecomesTrue([&] { return peer.Ask("report") == "reported 1"; }));
+    EXPECT_THAT(GetPartnerNames(), ElementsAre("Sibling"));
 }
 
 TEST_F(Processes, GoOnWithoutTheLibrary) {

@@ -4,6 +4,7 @@
 #include "PluginCore/FakeHost.h"
 #include "PluginCore/State/StateChunk.h"
 #include "PluginCore/TestProduct.h"
+#include "VyxBase/Util/ConfigFile.h"
 #include "support/RealtimeGuard.h"
 
 #include <gmock/gmock.h>
@@ -314,6 +315,26 @@ TEST_F(PluginCoreCallbackTest, TellsTheHostOfLatencyOnBothSides) {
     std::uint32_t answer = 0;
     host.Call(18, FakeHost::audio, &answer);
     EXPECT_EQ(answer, 42u);
+}
+
+TEST_F(PluginCoreCallbackTest, FollowsTheUsersLatencySettings) {
+    struct Case {
+        bool isCompensated;
+        int frozen;
+        std::uint32_t latency;
+    };
+
+    for (const auto& each : {Case{true, 7, 7}, {false, 7, 0}, {true, 0, 0}, {true, -1, 5}}) {
+        auto& settings = host.GetPlugin().GetProductSettings();
+        settings.SetBool("DelayCompensationEnable", each.isCompensated);
+        settings.SetInt("FrozenSystemDelay", each.frozen);
+        FakeHost other;
+        static_cast<TestSupport::TestTransform&>(other.GetPlugin().GetTransform()).GetGain(0).latency = 5;
+        std::uint32_t answer = 99;
+        other.Call(20, FakeHost::ui, &answer); // looks at the elements again, but tells only who asks
+        EXPECT_EQ(answer, each.latency);
+        EXPECT_TRUE(other.latencies.empty());
+    }
 }
 
 TEST_F(PluginCoreCallbackTest, ReportsChangesOfHostParametersOnly) {

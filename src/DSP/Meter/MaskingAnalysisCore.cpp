@@ -5,7 +5,6 @@
 #include "DSP/Primitives/Levels/PiecewiseLinearTable.h"
 
 #include <algorithm>
-#include <cmath>
 #include <mutex>
 
 namespace DSP::Meter {

@@ -5,7 +5,6 @@
 #include "DSP/Primitives/Filter/SmoothingCoefficient.h"
 
 #include <algorithm>
-#include <cmath>
 #include <numeric>
 
 namespace DSP::Meter {

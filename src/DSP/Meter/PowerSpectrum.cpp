@@ -4,6 +4,7 @@
 #include "DSP/Element/ElementHost.h"
 #include "DSP/Primitives/Decibels.h"
 #include "DSP/Primitives/MonoMix.h"
+#include "Platform/Math/VectorMath.h"
 
 #include <algorithm>
 

@@ -2,6 +2,7 @@
 #include "DSP/Meter/UnmaskAnalyzer.h"
 
 #include "DSP/Primitives/MonoMix.h"
+#include "Platform/Math/VectorMath.h"
 
 #include <algorithm>
 

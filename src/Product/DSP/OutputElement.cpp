@@ -3,7 +3,6 @@
 #include "DSP/Primitives/Decibels.h"
 #include "DSP/Primitives/Filter/SmoothingCoefficient.h"
 
-#include <cmath>
 #include <utility>
 
 namespace OrvelReverb {

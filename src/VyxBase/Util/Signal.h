@@ -105,12 +105,18 @@ private:
     }
 
     void RemoveExpiredSlots() {
-        for (std::size_t i = slots.size(); i-- > 0;) {
-            if (i >= slots.size() || !slots[i].tracker.expired())
+        auto live = slots.begin();
+        for (auto slot = live; slot != slots.end(); ++slot) {
+            if (slot->tracker.expired())
                 continue;
+            if (slot != live)
+                std::swap(*slot, *live);
+            ++live;
+        }
+        while (!slots.empty() && slots.back().tracker.expired()) {
             // Destroyed once it is out of the list: what its code holds may use this signal as it goes.
-            const Slot expired = std::move(slots[i]);
-            slots.erase(slots.begin() + static_cast<std::ptrdiff_t>(i));
+            const Slot expired = std::move(slots.back());
+            slots.pop_back();
         }
     }
 

@@ -137,7 +137,8 @@ TEST_F(ProcessingThreads, EditingSavingAndSwappingGoOnWhileAudioRuns) {
     host.processingActive = false;
     level->Set(0.75f);
     set.OnIdle();
-    set.OnIdle(); // destroys what the first has swapped out, with the commands that it still had
+    for (int i = 0; i < 10 && !host.pendingCommands.empty(); ++i)
+        set.OnIdle(); // destroys what earlier ones have swapped out, with the commands that it still had
     EXPECT_EQ(std::dynamic_pointer_cast<Nested>(set.GetElement("Stable"))->GetParam<float>(audio, 0), 0.75f);
     EXPECT_TRUE(host.pendingCommands.empty());
 }

@@ -1,7 +1,9 @@
 #include "Product/Views/PluginFactoryImpl.h"
 
+#include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
+#include "Platform/Base/MainLock.h"
 #include "PluginCore/FakeHost.h"
 #include "PluginCore/State/StateChunk.h"
 #include "Presets/LoadedFileManager.h"
@@ -95,6 +97,39 @@ TEST_F(PluginFactoryImplTest, KeepsEverythingInTheHostsProject) {
         EXPECT_EQ(GetValues().GetEnumParam("Global UI.SelectedEQModule")->GetValue(), 1u);
         EXPECT_EQ(DecodeStateChunk(host->Save()), DecodeStateChunk(project)) << rate;
     }
+}
+
+// The whole way: from the user's wish to the audio thread, back to the user, and into the project.
+TEST_F(PluginFactoryImplTest, KeepsWhatItHasLearned) {
+    constexpr unsigned waiting = 1, learned = 3;
+    const auto isOn = [this] {
+        return GetValues().GetBoolParam("dsp.PreEqualizer.LearnedBandsEnabled")->GetValue();
+    };
+    const auto getFrequency = [this] {
+        return GetValues().GetFloatParam("dsp.PreEqualizer.Learned Band 0 Frequency")->GetValue();
+    };
+    host->Process(512);
+    {
+        const std::lock_guard lock(Platform::MainLock::Get());
+        GetValues().GetEnumParam("dsp.PreEqualizer.LearnState")->Set(waiting);
+    }
+    for (int i = 0; i < 31; ++i)
+        host->Process(8192);
+    const auto project = host->Save(); // brings over what the audio side has changed
+    EXPECT_EQ(GetValues().GetEnumParam("dsp.PreEqualizer.LearnState")->GetValue(), learned);
+    EXPECT_TRUE(isOn());
+    const float frequency = getFrequency();
+    EXPECT_NE(frequency, 1000);
+
+    SetSampleRate(44100);
+    EXPECT_TRUE(isOn());
+    EXPECT_EQ(getFrequency(), frequency);
+    Start();
+    EXPECT_FALSE(isOn());
+    EXPECT_TRUE(host->Restore(project));
+    host->Process(512);
+    EXPECT_TRUE(isOn());
+    EXPECT_EQ(getFrequency(), frequency);
 }
 
 } // namespace

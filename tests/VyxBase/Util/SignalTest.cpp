@@ -175,6 +175,21 @@ TEST(Signal, ItsFirstSmallSlotAllocatesNothing) {
     EXPECT_EQ(receiver.text, large);
 }
 
+TEST(Signal, KeepsTheOrderOfTheSlotsThatRemain) {
+    Signal<> signal;
+    Tracker tracker;
+    std::string calls;
+    std::vector<Connection> connections;
+    for (const char name : std::string("abcdefgh"))
+        connections.push_back(signal.Connect(tracker, [&calls, name] { calls += name; }));
+    for (const int gone : {0, 2, 3, 7})
+        connections[gone].Disconnect();
+    signal();
+    connections[4].Disconnect();
+    signal();
+    EXPECT_EQ(calls, "befgbfg");
+}
+
 TEST(Signal, RemovedSlotsMayUseTheSignalAsTheyGo) {
     Signal<> signal;
     Tracker tracker;

@@ -2,6 +2,7 @@
 
 #include "DSP/Primitives/Filter/SmoothingCoefficient.h"
 #include "DSP/Primitives/MonoMix.h"
+#include "Platform/Math/VectorMath.h"
 
 #include <cmath>
 

@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <functional>
 #include <optional>
 
@@ -16,7 +15,6 @@ namespace DSP::Shared::EqualizerIIR {
 
 namespace {
 
-constexpr std::uint32_t maxChannels = 24;
 constexpr std::uint32_t chunkFrames = 128;
 
 EqualizerIIR::ControllerSetFactory controllerSetFactory = nullptr;

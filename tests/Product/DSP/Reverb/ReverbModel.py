@@ -151,7 +151,7 @@ class Early:
     CROSSING = (3, 6, 8, 10, 12)
 
     def __init__(self, rate, pre_delay, level, attack, time, slope, size, diffusion):
-        self.input = Input(rate, 2, f32(size) / 4, diffusion / 100, pre_delay)
+        self.input = Input(rate, 2, f32(size) * f32(.25), diffusion / 100, pre_delay)
         self.spreads = [Spread(rate, p, self.DAMPING, self.ANCHORS, int(attack), time, slope)
                         for p in self.POSITIONS]
         self.gain = .85 * decibels(level + 2.8238902 * np.log(time + 2.1069345) - 9.064959)
@@ -316,7 +316,7 @@ class Tail:
 
     def __init__(self, which, seeds, case, type, level, envelope, time, size, diffusion, damping, balance, crossover,
                  factor):
-        rate, scale = case['rate'], f32(size) / 4
+        rate, scale = case['rate'], f32(size) * f32(.25)
         variant, loudness = self.TYPES[which][type]
         self.lattice, self.quiet, self.depth, gains = self.VARIANTS[variant]
         self.tap_gains = gains + (0,) * (12 - len(gains))

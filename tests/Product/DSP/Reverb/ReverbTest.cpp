@@ -83,6 +83,7 @@ protected:
 };
 
 TEST_F(ReverbTest, RespondsLikeThePlainModel) {
+    // When the sound is meant to change, ReverbModel.py has to change with it and write these anew.
     constexpr unsigned groupSize = 256;
     const std::vector<std::vector<std::vector<float>>> expected{
 #include "ImpulseResponses.inc"

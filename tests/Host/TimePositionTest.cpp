@@ -1,0 +1,61 @@
+#include "Host/LV2/TimePosition.h"
+
+#include <gtest/gtest.h>
+#include <lv2/atom/forge.h>
+#include <lv2/time/time.h>
+
+#include <map>
+#include <string>
+
+namespace {
+
+class TimePositionTest : public testing::Test {
+protected:
+    TimePositionTest() { lv2_atom_forge_init(&forge, &map); }
+
+    // What a host sends in one block, so many frames after its start.
+    void Send(std::int64_t offset, std::int64_t frame, float speed) {
+        alignas(8) std::uint8_t buffer[1024];
+        lv2_atom_forge_set_buffer(&forge, buffer, sizeof(buffer));
+        LV2_Atom_Forge_Frame sequence, object;
+        lv2_atom_forge_sequence_head(&forge, &sequence, 0);
+        lv2_atom_forge_frame_time(&forge, offset);
+        lv2_atom_forge_object(&forge, &object, 0, Map(LV2_TIME__Position));
+        lv2_atom_forge_key(&forge, Map(LV2_TIME__frame));
+        lv2_atom_forge_long(&forge, frame);
+        lv2_atom_forge_key(&forge, Map(LV2_TIME__speed));
+        lv2_atom_forge_float(&forge, speed);
+        lv2_atom_forge_key(&forge, Map(LV2_TIME__beatsPerMinute));
+        lv2_atom_forge_double(&forge, 90);
+        lv2_atom_forge_pop(&forge, &object);
+        lv2_atom_forge_pop(&forge, &sequence);
+        time.Read(*reinterpret_cast<const LV2_Atom_Sequence*>(buffer));
+    }
+
+    LV2_URID Map(const char* uri) { return ids.try_emplace(uri, LV2_URID(ids.size() + 1)).first->second; }
+
+    std::map<std::string, LV2_URID> ids;
+    LV2_URID_Map map{this, [](LV2_URID_Map_Handle self, const char* uri) {
+                         return static_cast<TimePositionTest*>(self)->Map(uri);
+                     }};
+    LV2_Atom_Forge forge{};
+    TimePosition time{map};
+};
+
+TEST_F(TimePositionTest, GoesOnBetweenTheHostsEvents) {
+    constexpr std::uint32_t stopped = 1, playing = 2;
+    const auto& context = time.GetContext();
+    EXPECT_FALSE(context.samplePositionValid);
+    Send(100, 48000, 1);
+    EXPECT_EQ(context.samplePosition, 47900); // at the start of the block
+    EXPECT_EQ(context.transportCode, playing);
+    EXPECT_EQ(context.tempo, 90);
+    time.Advance(512);
+    EXPECT_EQ(context.samplePosition, 48412);
+    Send(100, 7, 0);
+    time.Advance(512);
+    EXPECT_EQ(context.samplePosition, 7);
+    EXPECT_EQ(context.transportCode, stopped);
+}
+
+} // namespace
