@@ -17,18 +17,18 @@ public:
     // Ends what is still under way, without executing it.
     ~CommandQueues();
 
-    // Takes ownership. [UI thread]
+    // Takes ownership. [main thread]
     void Announce(DSPCommand* command);
     void Send(DSPCommand* command);
 
     // Executes the commands that wait and hands them back. Allocates nothing. [audio side]
     void ExecuteSent();
 
-    // Both steps of a command one after the other, when no audio runs. [UI thread and audio side]
+    // Both steps of a command one after the other, when no audio runs. [main thread and audio side]
     void ExecuteHere(DSPCommand* command);
     void ExecuteSentHere();
 
-    // [UI thread]
+    // [main thread]
     void ProcessReturned();
 
 private:

@@ -10,7 +10,7 @@ public:
     virtual ~DSPCommandMailbox() = default;
 
     // Takes ownership. Runs the command at once when no audio is being processed, else before the next
-    // block. [UI thread]
+    // block. [main thread]
     virtual void PostCommand(DSPCommand* command) = 0;
 };
 

@@ -93,10 +93,10 @@ public:
     // The scratch memory that one block of the maximum size takes, in bytes.
     virtual std::uint32_t GetProcessingMemorySize() const = 0;
 
-    // Commands that have come back, and, while no audio runs, those that wait. [UI thread, idle pass]
+    // Commands that have come back, and, while no audio runs, those that wait. [main thread, idle pass]
     virtual void ProcessReturnedCommands() = 0;
 
-    // Parameters. [UI thread]
+    // Parameters. [main thread]
     virtual void SyncParamsFromDSP() = 0; // brings over what has changed on the audio side
     virtual std::uint32_t GetParamCount() const = 0;
     virtual const ElementParamTable& GetParamTable() const = 0;

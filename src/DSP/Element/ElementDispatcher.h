@@ -36,7 +36,7 @@ public:
     // For elements that carry values to the audio side with commands of their own.
     PendingCount& GetPendingCount(std::uint32_t index);
 
-    // Access by ID. [UI thread]
+    // Access by ID. [main thread]
     std::uint32_t GetParamIndexForID(const String& id) const; // above every index when there is none
     ElementParamVariant FindParamByName(const String& id) const;
     template <ParamValue T>

@@ -68,7 +68,7 @@ public:
     virtual bool IsOutsideLockedHostCall() const = 0;
     virtual bool MayTouchDSPDirectly() const = 0;
 
-    // Commands on their way, so that the host can cancel them. [UI thread]
+    // Commands on their way, so that the host can cancel them. [main thread]
     virtual void AddPendingCommand(const Element* element, DSPCommand* command) = 0;
     virtual void RemovePendingCommand(const Element* element, DSPCommand* command) = 0;
 
@@ -79,7 +79,7 @@ public:
     // Only raises a flag. [any thread]
     virtual void RequestHostParameterRefresh() {}
 
-    // Automation. Ignored for parameters that the host doesn't know. [UI thread]
+    // Automation. Ignored for parameters that the host doesn't know. [main thread]
     virtual void NotifyParamGestureBegin(const Element* element, const String& paramID) = 0;
     virtual void NotifyParamGestureEnd(const Element* element, const String& paramID) = 0;
     virtual void NotifyParamChanged(const Element* element, const String& paramID) = 0;

@@ -18,7 +18,7 @@ class Element;
 
 using ElementMap = std::map<String, std::shared_ptr<Element>, std::less<>>; // by name
 
-// Looks up parameters by the path "element name.parameter ID". [UI thread, but where marked]
+// Looks up parameters by the path "element name.parameter ID". [main thread, but where marked]
 class DSPSetBase : public Controller::KeyValueCoding {
 public:
     // Loads the elements or takes them over to the new audio configuration. Not while audio is processed.

@@ -22,7 +22,7 @@ class HistoryDelegate;
 
 namespace Context {
 
-// Owns the product's parameters and UI state. Nothing here is called by audio processing. [UI thread]
+// Owns the product's parameters and UI state. Nothing here is called by audio processing. [main thread]
 class ContextBase {
 public:
     explicit ContextBase(std::shared_ptr<UI::CanvasUICodeToken> uiToken) : token(std::move(uiToken)) {}

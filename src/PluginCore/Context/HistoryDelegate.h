@@ -5,7 +5,7 @@
 
 namespace Util {
 
-// [UI thread]
+// [main thread]
 class HistoryDelegate {
 public:
     virtual ~HistoryDelegate() = default;

@@ -23,7 +23,7 @@ struct EditorPlacement {
     std::shared_ptr<void> nativeState{}; // what the native layer keeps over a rebuild
 };
 
-// [UI thread]
+// [main thread]
 class EditorWindow {
 public:
     struct Control {

@@ -17,7 +17,7 @@ public:
 
     std::size_t GetMeterCount() const { return meters.size(); }
 
-    // Exactly one entry for each. [UI thread]
+    // Exactly one entry for each. [main thread]
     void Describe(std::span<HostParameterInfo> infos) const;
     void Describe(std::span<HostMeterInfo> infos) const;
 
@@ -30,7 +30,7 @@ public:
     std::optional<float> GetMeter(DSP::ElementThreadID side, std::uint32_t index) const;
     std::optional<bool> SetMeter(DSP::ElementThreadID side, std::uint32_t index, float value);
 
-    // The host's index of an element's parameter. [UI thread]
+    // The host's index of an element's parameter. [main thread]
     std::optional<std::uint32_t> FindParameter(const DSP::Element* element, const String& paramID) const;
 
 private:

@@ -7,7 +7,7 @@ namespace DSP {
 
 class DSPSetBase;
 
-// [UI thread]
+// [main thread]
 Util::TypedDictionary CaptureDSPSetState(const DSPSetBase& set);
 // With every parameter at its default.
 Util::TypedDictionary CaptureDSPSetAltState(const DSPSetBase& set);

@@ -15,7 +15,7 @@ namespace VyxPluginCore {
 
 class ContextBase;
 
-// Listens to the context's store, which owns it. The settings outlive both. [UI thread]
+// Listens to the context's store, which owns it. The settings outlive both. [main thread]
 class AnalyticsListener {
 public:
     struct Settings {

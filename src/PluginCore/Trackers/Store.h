@@ -11,7 +11,7 @@
 
 namespace VyxPluginCore {
 
-// An action is any value; listeners know it by its exact type. [UI thread]
+// An action is any value; listeners know it by its exact type. [main thread]
 class Store {
 public:
     using Listener = std::function<void(const std::any& action, State state)>;

@@ -10,7 +10,7 @@ class DSPSetBase;
 
 namespace OrvelReverb {
 
-// [UI thread]
+// [main thread]
 class AudioConfigurationParams {
 public:
     explicit AudioConfigurationParams(const DSP::DSPSetBase& set);

@@ -19,7 +19,7 @@ struct RemotePluginSelection {
     friend bool operator==(const RemotePluginSelection&, const RemotePluginSelection&) = default;
 };
 
-// Another instance's spectra are received only while an editor shows the result. [UI thread]
+// Another instance's spectra are received only while an editor shows the result. [main thread]
 class MaskingSource : public Trackable, public noncopyable {
 public:
     // Selects the dry signal. Every other identifier is that of an instance.

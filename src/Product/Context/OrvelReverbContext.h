@@ -27,7 +27,7 @@ class PublishedInfo;
 class SizeMacros;
 class UserOptions;
 
-// Empty until OnPostInit. [UI thread]
+// Empty until OnPostInit. [main thread]
 class OrvelReverbContext final : public VyxPluginCore::ContextBase, public Trackable {
 public:
     explicit OrvelReverbContext(std::shared_ptr<UI::CanvasUICodeToken> uiToken);

@@ -8,7 +8,7 @@
 
 namespace OrvelReverb {
 
-// Enters the maps into the context's values, which must hold by then what they refer to. [UI thread]
+// Enters the maps into the context's values, which must hold by then what they refer to. [main thread]
 class PublishedInfo : public noncopyable {
 public:
     PublishedInfo(Controller::KeyValueCodingMap& contextValues, Controller::Param<String>& trackName);

@@ -6,7 +6,7 @@
 
 namespace OrvelReverb {
 
-// By name: "EarlySize", "TailSize" and "DistanceSize". [UI thread]
+// By name: "EarlySize", "TailSize" and "DistanceSize". [main thread]
 class SizeMacros : public noncopyable {
 public:
     // The values need the reverb's parameters by now, which must live longer.

@@ -7,7 +7,7 @@
 
 namespace OrvelReverb {
 
-// By name: "tooltipsEnabled" and "analyticsEnabled". [UI thread]
+// By name: "tooltipsEnabled" and "analyticsEnabled". [main thread]
 class UserOptions : public noncopyable {
 public:
     UserOptions(Util::ConfigFile& settings, bool isAnalyticsEnabled);

@@ -55,7 +55,7 @@ public:
     // While a setter runs, the source of the change that it belongs to; what it sets itself inherits it.
     ParamValueSource GetCurrentSource(ElementThreadID side) const;
 
-    // [UI thread]
+    // [main thread]
     template <ParamValue T>
     void SetUIValueAndNotify(std::uint32_t index, T value);
     template <ParamValue T>

@@ -32,7 +32,7 @@ public:
 
     ParamInfo& GetInfo() { return info; }
 
-    // A gesture of the user, for the host's automation. [UI thread]
+    // A gesture of the user, for the host's automation. [main thread]
     void BeginGrab() const;
     void EndGrab() const;
 

@@ -9,7 +9,7 @@ namespace DSP {
 // While it isn't zero, the older audio-side value is kept from overwriting the newer one on the UI side.
 class PendingCount {
 public:
-    // [UI thread] before the command that carries the change is posted.
+    // [main thread] before the command that carries the change is posted.
     void Raise() { count.fetch_add(1, std::memory_order_relaxed); }
 
     // [audio side] once the command has stored the value.

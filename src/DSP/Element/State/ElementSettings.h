@@ -11,7 +11,7 @@ namespace DSP {
 
 class Element;
 
-// The prefix tells elements apart that have the same parameters. [UI thread]
+// The prefix tells elements apart that have the same parameters. [main thread]
 void SaveElementSettings(const String& prefix, const Element& element, Util::ConfigFile& settings);
 // What the file doesn't hold is set to its default.
 void LoadElementSettings(const String& prefix, const Element& element, const Util::ConfigFile& settings);

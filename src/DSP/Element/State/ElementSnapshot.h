@@ -17,7 +17,7 @@ struct ElementParamSnapshot {
     std::vector<std::uint8_t> extraBytes;
 };
 
-// Both bring over what has changed on the audio side first. [UI thread]
+// Both bring over what has changed on the audio side first. [main thread]
 ElementParamSnapshot CaptureElementSnapshot(Element& element);
 // One taken from another element changes what both have in common.
 void ApplyElementSnapshot(Element& element, const ElementParamSnapshot& snapshot);

@@ -10,7 +10,7 @@ namespace DSP {
 class Element;
 class ElementParamData;
 
-// Only parameters that belong to the saved state take part. [UI thread]
+// Only parameters that belong to the saved state take part. [main thread]
 Util::TypedDictionary CaptureElementState(const Element& element);
 // With every parameter at its default.
 Util::TypedDictionary CaptureElementDefaultState(const Element& element);

@@ -11,7 +11,7 @@ namespace Preset {
 
 class PresetFilter;
 
-// [UI thread]
+// [main thread]
 class PresetDSPInterfaceBase {
 public:
     explicit PresetDSPInterfaceBase(const PresetFilter& presetFilter) : filter(presetFilter) {}

@@ -4,7 +4,7 @@
 #include "DSP/Element/Element.h"
 #include "DSP/Set/Random/RandGeneratorDelegate.h"
 
-// A developer's tool: one row of the report for each parameter, in the form of a table. [UI thread, after a
+// A developer's tool: one row of the report for each parameter, in the form of a table. [main thread, after a
 // sync of the element]
 class ParamRandomizationVisitor final : public DSP::Element::ParamVisitor {
 public:

@@ -40,7 +40,7 @@ public:
 
     void SetElementResetCallback(const ElementResetCallback& callback) { elementResetCallback = callback; }
 
-    // Takes the elements over to an audio configuration. Not while audio is processed. [UI thread]
+    // Takes the elements over to an audio configuration. Not while audio is processed. [main thread]
     void SetupParameters(ChannelConfig config, float sampleRate);
 
     // Around each SetupParameters.

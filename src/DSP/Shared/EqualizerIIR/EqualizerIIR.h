@@ -62,7 +62,7 @@ public:
         return 3 + static_cast<std::uint32_t>(param) * GetBandCount() + band;
     }
 
-    // The defaults for a band that doesn't exist. [UI thread]
+    // The defaults for a band that doesn't exist. [main thread]
     BandSettings GetBandSettings(std::uint32_t band) const;
 
     bool IsActive(ElementThreadID side) const override;
