@@ -139,9 +139,13 @@ void LazyLoadingDSPSet::ReevaluateLoadConditions() {
         return;
     reevaluating = true;
     const Util::ScopeGuard end([this] { reevaluating = false; });
-    for (std::size_t i = 0; i < description.elements.size(); ++i)
+    for (std::size_t i = 0; i < description.elements.size(); ++i) {
+        // With a full queue the audio thread would have to destroy an element: the rest waits.
+        if (handOversUnderWay == queueCapacity)
+            return;
         if (const auto wanted = GetWantedState(description.elements[i]); wanted != loadedStates[i])
             LoadElement(i, wanted, true);
+    }
 }
 
 void LazyLoadingDSPSet::RunAudioChannel() {
@@ -264,6 +268,7 @@ void LazyLoadingDSPSet::PublishObjects(const ElementSlot& slot, LoadedState stat
 // The element travels inside a finished map node, so that the audio thread neither allocates nor copies text;
 // what it replaces comes back in the node and is destroyed here.
 void LazyLoadingDSPSet::HandOver(const ElementSlot& slot, std::shared_ptr<Element> element) {
+    ++handOversUnderWay;
     ElementMap carrier;
     carrier.emplace(slot.name, std::move(element));
     const auto here =
@@ -281,7 +286,8 @@ void LazyLoadingDSPSet::HandOver(const ElementSlot& slot, std::shared_ptr<Elemen
                                               description.onElementSwapped(slot.name);
                                           return std::move(inserted.node);
                                       })
-                                .ThenDeallocate(OperationChain::ContinueOn(executorMap, uiChannel)));
+                                .Then(OperationChain::ContinueOn(executorMap, uiChannel),
+                                      [this](ElementMap::node_type) { --handOversUnderWay; }));
 }
 
 } // namespace DSP

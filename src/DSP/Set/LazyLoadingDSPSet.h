@@ -122,6 +122,7 @@ private:
     std::vector<LoadedState> loadedStates; // by slot
     bool reevaluating = false;
     bool syncing = false;
+    std::size_t handOversUnderWay = 0; // until what they replace is destroyed
 
     ElementMap uiElements;
     ElementMap dspElements;
