@@ -77,6 +77,7 @@ TEST_F(PluginFactoryImplTest, TellsHostsWhatTheProductIs) {
 
 // A project is saved, opened in another session, and played at other sample rates.
 TEST_F(PluginFactoryImplTest, KeepsEverythingInTheHostsProject) {
+    const std::lock_guard lock(Platform::MainLock::Get()); // for the values
     const VyxBase::Hierarchy::LeafPath preset{{"User Presets"}, "Mine"};
     GetSize().Set(12);
     using Save = Scrivane::LoadedFileActions::SaveDataAsFile;
@@ -101,6 +102,7 @@ TEST_F(PluginFactoryImplTest, KeepsEverythingInTheHostsProject) {
 
 // The whole way: from the user's wish to the audio thread, back to the user, and into the project.
 TEST_F(PluginFactoryImplTest, KeepsWhatItHasLearned) {
+    const std::lock_guard lock(Platform::MainLock::Get());
     constexpr unsigned waiting = 1, learned = 3;
     const auto isOn = [this] {
         return GetValues().GetBoolParam("dsp.PreEqualizer.LearnedBandsEnabled")->GetValue();
@@ -109,10 +111,7 @@ TEST_F(PluginFactoryImplTest, KeepsWhatItHasLearned) {
         return GetValues().GetFloatParam("dsp.PreEqualizer.Learned Band 0 Frequency")->GetValue();
     };
     host->Process(512);
-    {
-        const std::lock_guard lock(Platform::MainLock::Get());
-        GetValues().GetEnumParam("dsp.PreEqualizer.LearnState")->Set(waiting);
-    }
+    GetValues().GetEnumParam("dsp.PreEqualizer.LearnState")->Set(waiting);
     for (int i = 0; i < 31; ++i)
         host->Process(8192);
     const auto project = host->Save(); // brings over what the audio side has changed
