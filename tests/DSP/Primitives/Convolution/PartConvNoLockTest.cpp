@@ -1,5 +1,6 @@
 #include "DSP/Primitives/Convolution/PartConvNoLock.h"
 
+#include "DSP/Primitives/Convolution/DirectConvolution.h"
 #include "support/RealtimeGuard.h"
 
 #include <gtest/gtest.h>
@@ -8,30 +9,17 @@
 
 namespace {
 
-std::vector<float> noise(std::size_t count, std::uint32_t seed) {
-    std::vector<float> result(count);
-    for (float& value : result) {
-        seed = seed * 1664525u + 1013904223u;
-        value = float(seed >> 8) / float(1 << 23) - 1;
-    }
-    return result;
-}
-
-double convolved(const std::vector<float>& input, const std::vector<float>& response, std::size_t n) {
-    double sum = 0;
-    for (std::size_t k = 0; k < response.size() && k <= n; ++k)
-        sum += double(response[k]) * input[n - k];
-    return sum;
-}
+using TestSupport::ConvolveAt;
+using TestSupport::MakeNoise;
 
 TEST(PartConvNoLock, ConvolvesAtOnceInCallsOfAnyLength) {
     const struct {
         std::uint32_t length, smallestOrder, largestOrder;
     } cases[] = {{1000, 6, 8}, {256, 6, 6}, {1, 5, 9}, {100, 5, 9}, {33, 5, 5}, {700, 4, 7}};
 
-    const auto left = noise(3000, 1), right = noise(3000, 2);
+    const auto left = MakeNoise(3000, 1), right = MakeNoise(3000, 2);
     for (const auto& test : cases) {
-        const auto first = noise(test.length, 3), second = noise(test.length, 4);
+        const auto first = MakeNoise(test.length, 3), second = MakeNoise(test.length, 4);
         DSP::PartConvNoLock convolver(1000, 2, 2, test.smallestOrder, test.largestOrder);
         convolver.SetupPartitions(test.length);
         const float* const responses[] = {first.data(), second.data()};
@@ -54,9 +42,9 @@ TEST(PartConvNoLock, ConvolvesAtOnceInCallsOfAnyLength) {
             done += count;
         }
         for (std::size_t n = 0; n < left.size(); n += 7) {
-            ASSERT_NEAR(outputs[0][n], convolved(left, first, n), 2e-4) << test.length << ' ' << n;
-            ASSERT_NEAR(outputs[1][n], convolved(right, first, n), 2e-4) << test.length << ' ' << n;
-            ASSERT_NEAR(outputs[3][n], convolved(right, second, n), 2e-4) << test.length << ' ' << n;
+            ASSERT_NEAR(outputs[0][n], ConvolveAt(left, first, n), 2e-4) << test.length << ' ' << n;
+            ASSERT_NEAR(outputs[1][n], ConvolveAt(right, first, n), 2e-4) << test.length << ' ' << n;
+            ASSERT_NEAR(outputs[3][n], ConvolveAt(right, second, n), 2e-4) << test.length << ' ' << n;
         }
     }
 }

@@ -1,26 +1,14 @@
 #include "DSP/Primitives/Convolution/PartConv.h"
 
+#include "DSP/Primitives/Convolution/DirectConvolution.h"
 #include "support/RealtimeGuard.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-std::vector<float> noise(std::size_t count, std::uint32_t seed) {
-    std::vector<float> result(count);
-    for (float& value : result) {
-        seed = seed * 1664525u + 1013904223u;
-        value = float(seed >> 8) / float(1 << 23) - 1;
-    }
-    return result;
-}
-
-double convolved(const std::vector<float>& input, const std::vector<float>& response, std::size_t n) {
-    double sum = 0;
-    for (std::size_t k = 0; k < response.size() && k <= n; ++k)
-        sum += double(response[k]) * input[n - k];
-    return sum;
-}
+using TestSupport::ConvolveAt;
+using TestSupport::MakeNoise;
 
 TEST(PartConv, ConvolvesWithoutLatency) {
     const struct {
@@ -29,13 +17,13 @@ TEST(PartConv, ConvolvesWithoutLatency) {
                  {2000, 64, 64}, {20000, 100, 100}, {5000, 1024, 1024}, {9000, 16, 16}};
 
     for (const auto& test : cases) {
-        const auto left = noise(test.length, 1), right = noise(test.length, 2);
+        const auto left = MakeNoise(test.length, 1), right = MakeNoise(test.length, 2);
         PartConv convolver;
         convolver.Initialize(3, 48000, test.blockSize);
         const float* const responses[] = {left.data(), right.data()};
         convolver.SetImpulseResponse(responses, test.length, 2);
 
-        const auto input = noise(test.length + 3000, 3);
+        const auto input = MakeNoise(test.length + 3000, 3);
         std::vector<float> output[3]{input, input, input};
         for (std::size_t done = 0; done + test.frames <= input.size(); done += test.frames) {
             float* channels[] = {output[0].data() + done, output[1].data() + done, output[2].data() + done};
@@ -45,8 +33,8 @@ TEST(PartConv, ConvolvesWithoutLatency) {
         }
         const auto whole = input.size() / test.frames * test.frames;
         for (std::size_t n = 0; n < whole; n += 37) {
-            const double expected = convolved(input, right, n);
-            ASSERT_NEAR(output[0][n], convolved(input, left, n), 1e-3) << test.length << ' ' << n;
+            const double expected = ConvolveAt(input, right, n);
+            ASSERT_NEAR(output[0][n], ConvolveAt(input, left, n), 1e-3) << test.length << ' ' << n;
             ASSERT_NEAR(output[1][n], expected, 1e-3) << test.length << ' ' << n;
             ASSERT_NEAR(output[2][n], expected, 1e-3) << test.length << ' ' << n;
         }
