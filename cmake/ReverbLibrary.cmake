@@ -36,6 +36,18 @@ function(reverb_library name)
   endif()
 endfunction()
 
+# A library that is loaded at run time, and exports what its version script names. The sources follow.
+function(reverb_module name file exports)
+  cmake_path(GET file PARENT_PATH folder)
+  cmake_path(GET file STEM LAST_ONLY stem)
+  add_library(${name} MODULE ${ARGN})
+  target_include_directories(${name} PRIVATE ${PROJECT_SOURCE_DIR}/src)
+  target_link_libraries(${name} PRIVATE ReverbWarnings)
+  target_link_options(${name} PRIVATE -Wl,--version-script=${CMAKE_CURRENT_SOURCE_DIR}/${exports})
+  set_target_properties(${name} PROPERTIES PREFIX "" OUTPUT_NAME "${stem}" LIBRARY_OUTPUT_DIRECTORY "${folder}"
+    LINK_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${exports})
+endfunction()
+
 # Links our libraries completely, so that their load-time registrations run and a library that
 # calls something above itself fails to link.
 function(reverb_link_whole binary)

@@ -1,9 +1,5 @@
 #include "Analytics/MixpanelPersistenceLayer.h"
 
-#include "VyxBase/Network/HttpTransport.h"
-
-#include <cpprest/http_client.h>
-
 #include <limits>
 
 namespace Analytics {
@@ -11,6 +7,7 @@ namespace Analytics {
 namespace {
 
 constexpr std::int64_t LongestStorageSeconds = 5 * 24 * 60 * 60;
+constexpr std::chrono::seconds RequestTimeout{30};
 
 const char* GetPath(MixpanelMessageType type) {
     switch (type) {
@@ -20,8 +17,7 @@ const char* GetPath(MixpanelMessageType type) {
     return "";
 }
 
-// Throws when damaged data makes no URI.
-web::uri MakeURI(MixpanelMessageType type, const std::string& data) {
+std::string MakeResource(MixpanelMessageType type, const std::string& data) {
     std::string uri = GetPath(type) + std::string("?data=");
     for (const char character : data) {
         // A bare one is read as a blank.
@@ -30,15 +26,7 @@ web::uri MakeURI(MixpanelMessageType type, const std::string& data) {
         else
             uri += character;
     }
-    return web::uri(uri + "&ip=1");
-}
-
-bool IsAccepted(const pplx::task<web::http::http_response>& request) {
-    try {
-        return request.get().status_code() == web::http::status_codes::OK;
-    } catch (const std::exception&) {
-        return false;
-    }
+    return uri + "&ip=1";
 }
 
 } // namespace
@@ -94,30 +82,22 @@ void MixpanelPersistenceLayer::Send(std::optional<std::int64_t> id, MixpanelMess
     if (stopped)
         return;
     if (!client)
-        client = Network::MakeHttpClient(web::uri(endpoint), {});
+        client = Network::HttpClient::Open(endpoint, RequestTimeout);
 
     const auto finish = [this, id, onAccepted] {
         if (id)
             database->Delete(*id);
         onAccepted();
     };
-    web::http::http_request request(web::http::methods::GET);
-    try {
-        request.set_request_uri(MakeURI(type, data));
-    } catch (const web::uri_exception&) {
-        // It will never reach the service, and must not hold up the others.
+    const auto receive = [this, finish](const Network::HttpClient::Answer& answer) {
+        if (answer.status == 200)
+            workThread.Post(finish);
+        else
+            workThread.Post([this] { stopped = true; });
+    };
+    // Damaged data will never reach the service, and must not hold up the others.
+    if (!client->Send({MakeResource(type, data)}, receive))
         workThread.Post(finish);
-        return;
-    }
-    requests.AddTask([&](const pplx::cancellation_token& token) {
-        return client->request(request, token)
-            .then([this, finish](const pplx::task<web::http::http_response>& answer) {
-                if (IsAccepted(answer))
-                    workThread.Post(finish);
-                else
-                    workThread.Post([this] { stopped = true; });
-            });
-    });
 }
 
 } // namespace Analytics

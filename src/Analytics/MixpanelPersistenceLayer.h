@@ -2,15 +2,11 @@
 #pragma once
 
 #include "Analytics/MixpanelDatabase.h"
-#include "Analytics/PPLxTaskContext.h"
 #include "Analytics/WorkThread.h"
+#include "VyxBase/Network/HttpClient.h"
 #include "VyxBase/Util/FilePath.h"
 
 #include <atomic>
-
-namespace web::http::client {
-class http_client;
-}
 
 namespace Analytics {
 
@@ -40,12 +36,11 @@ private:
     const std::string endpoint;
     std::atomic<bool> stopped = false;
 
+    WorkThread workThread;
+
     // Of the work thread.
     std::optional<MixpanelDatabase> database;
-    std::unique_ptr<web::http::client::http_client> client;
-
-    WorkThread workThread;
-    PPLxTaskContext requests; // their continuations post to the work thread
+    std::unique_ptr<Network::HttpClient> client; // its receivers post to the work thread
 };
 
 } // namespace Analytics

@@ -2,9 +2,7 @@
 
 #include "Platform/Base/Text.h"
 #include "VyxBase/Network/ConnectionError.h"
-#include "VyxBase/Network/HttpTransport.h"
-
-#include <cpprest/http_client.h>
+#include "VyxBase/Network/HttpClient.h"
 
 #include <algorithm>
 #include <mutex>
@@ -42,65 +40,32 @@ std::string GetValidText(const String& text) {
 
 } // namespace
 
-// One request, which its client may forget while it is on its way.
-struct Http::Exchange : std::enable_shared_from_this<Exchange> {
+// One request, and what has become of it.
+struct Http::Exchange {
     enum class State { Running, Broken, Done };
 
     explicit Exchange(bool forPost) : isPost(forPost) {}
 
-    ~Exchange() { cancellation.cancel(); }
-
-    void Start(const String& url, web::http::http_request request) {
-        const web::uri address(GetValidText(url));
-        if (address.host().empty())
-            throw web::uri_exception("The address names no server");
-        request.set_request_uri(address.resource());
-        web::http::client::http_client_config config;
-        config.set_timeout(std::chrono::seconds(0)); // this class has its own
-        const auto client = MakeHttpClient(address.authority(), config);
-        const std::weak_ptr<Exchange> weak = weak_from_this();
-        const auto status = std::make_shared<web::http::status_code>();
-        client->request(request, cancellation.get_token())
-            .then([status](const web::http::http_response& response) {
-                *status = response.status_code();
-                return response.extract_utf8string(true);
-            })
-            .then([weak, status](const pplx::task<std::string>& answer) {
-                const auto exchange = weak.lock();
-                try {
-                    const std::string text = answer.get();
-                    if (exchange)
-                        exchange->End(*status, text);
-                } catch (const std::exception& exception) {
-                    if (exchange)
-                        exchange->Fail(exception);
-                }
-            });
+    void Start(const String& url, const HttpClient::Request& request) {
+        constexpr std::chrono::seconds noTimeout{0}; // this class has its own
+        client = HttpClient::Open(GetValidText(url), noTimeout);
+        client->Send(request, [this](HttpClient::Answer answer) { End(std::move(answer)); });
     }
 
-    void End(int status, std::string text) {
+    void End(HttpClient::Answer answer) {
         const std::lock_guard lock(mutex);
         if (state != State::Running)
             return;
-        state = State::Done;
-        body = std::move(text);
-        if (isPost && status != web::http::status_codes::OK)
-            error = GetStatusText(status);
-    }
-
-    void Fail(const std::exception& reason) {
-        const std::lock_guard lock(mutex);
-        if (state != State::Running)
-            return;
-        state = isPost ? State::Done : State::Broken;
-        error = String(reason.what());
-        if (isPost)
-            return;
-        const auto* exception = dynamic_cast<const web::http::http_exception*>(&reason);
-        const auto code = exception ? exception->error_code() : std::error_code();
-        error = String("Internal stream error %1, %2")
-                    .Arg(code.category().name())
-                    .Arg(String::FromInt(code.value()));
+        state = answer.failure && !isPost ? State::Broken : State::Done;
+        body = std::move(answer.body);
+        if (state == State::Broken)
+            error = String("Internal stream error %1, %2")
+                        .Arg(answer.failure->code.category().name())
+                        .Arg(String::FromInt(answer.failure->code.value()));
+        else if (answer.failure)
+            error = String(answer.failure->text);
+        else if (isPost && answer.status != 200)
+            error = GetStatusText(answer.status);
     }
 
     bool HasEnded(bool hasNoTimeout) {
@@ -116,15 +81,15 @@ struct Http::Exchange : std::enable_shared_from_this<Exchange> {
                 error = "HTTP Timeout";
             state = State::Done;
         }
-        cancellation.cancel();
+        client.reset();
     }
 
     const bool isPost;
-    pplx::cancellation_token_source cancellation;
     std::mutex mutex;
     State state = State::Running;
     String error = "";
     std::string body;
+    std::unique_ptr<HttpClient> client; // goes first, since its receiver uses the rest
 };
 
 Http::Http() = default;
@@ -143,12 +108,12 @@ void Http::Prepare(int timeoutMilliseconds) {
 
 void Http::Get(const String& url, const Headers& headers, int timeoutMilliseconds) {
     Prepare(timeoutMilliseconds);
-    web::http::http_request request(web::http::methods::GET);
+    HttpClient::Request request;
     for (const auto& [name, value] : headers)
-        request.headers().add(GetValidText(name), GetValidText(value));
-    exchange = std::make_shared<Exchange>(false);
+        request.headers.emplace_back(GetValidText(name), GetValidText(value));
+    exchange = std::make_unique<Exchange>(false);
     try {
-        exchange->Start(url, std::move(request));
+        exchange->Start(url, request);
     } catch (const std::exception& exception) {
         exchange.reset();
         throw Exception::ConnectionError(exception.what(), sourceFile, __LINE__);
@@ -157,12 +122,9 @@ void Http::Get(const String& url, const Headers& headers, int timeoutMillisecond
 
 void Http::Post(const String& url, const String& body, int timeoutMilliseconds) {
     Prepare(timeoutMilliseconds);
-    web::http::http_request request(web::http::methods::POST);
-    request.set_body(std::vector<unsigned char>(body.GetView().begin(), body.GetView().end()));
-    request.headers().set_content_type("application/x-www-form-urlencoded");
-    exchange = std::make_shared<Exchange>(true);
+    exchange = std::make_unique<Exchange>(true);
     try {
-        exchange->Start(url, std::move(request));
+        exchange->Start(url, {.form = body.GetBytes()});
     } catch (const std::exception&) {
         exchange->state = Exchange::State::Done;
         exchange->error = "Could not make connection";

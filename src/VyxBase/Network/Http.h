@@ -37,7 +37,7 @@ private:
 
     std::chrono::steady_clock::time_point startTime;
     std::chrono::milliseconds timeout{-1};
-    std::shared_ptr<Exchange> exchange; // shared with the request on its way
+    std::unique_ptr<Exchange> exchange;
 };
 
 } // namespace Network

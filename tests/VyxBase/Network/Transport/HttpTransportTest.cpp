@@ -1,4 +1,4 @@
-#include "VyxBase/Network/HttpTransport.h"
+#include "VyxBase/Network/Transport/HttpTransport.h"
 
 #include "support/LoopbackServer.h"
 

@@ -1,7 +1,7 @@
-#include "VyxBase/Network/HttpTransport.h"
+#include "VyxBase/Network/Transport/HttpTransport.h"
 
 #include "Platform/Base/BlockedSignals.h"
-#include "VyxBase/Network/HttpConnection.h"
+#include "VyxBase/Network/Transport/HttpConnection.h"
 
 #include <cpprest/containerstream.h>
 #include <cpprest/http_client.h>

@@ -1,4 +1,4 @@
-#include "Analytics/PPLxTaskContext.h"
+#include "VyxBase/Network/Transport/PPLxTaskContext.h"
 
 namespace Analytics {
 

@@ -1,4 +1,4 @@
-#include "VyxBase/Network/HttpConnection.h"
+#include "VyxBase/Network/Transport/HttpConnection.h"
 
 #include <boost/asio/ssl/context.hpp>
 #include <boost/asio/ssl/host_name_verification.hpp>

@@ -1,1 +1,0 @@
-// Nothing of its own: the libraries that are linked whole make up the plug-in.

@@ -1,0 +1,49 @@
+// Asynchronous HTTP requests to one server, in terms that need no network library.
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <system_error>
+#include <utility>
+#include <vector>
+
+namespace Network {
+
+// Its end cancels the requests and waits for their receivers, but never for the network. [one thread at a
+// time]
+class HttpClient {
+public:
+    struct Request {
+        std::string resource{}; // follows the client's address
+        std::vector<std::pair<std::string, std::string>> headers{};
+        std::optional<std::string> form{}; // is posted
+    };
+
+    struct Failure {
+        std::string text;
+        std::error_code code;
+    };
+
+    struct Answer {
+        int status = 0;
+        std::string body{};
+        std::optional<Failure> failure{}; // in place of the others
+    };
+
+    using Receiver = std::function<void(Answer)>;
+
+    // The time-out limits each whole exchange; 0 sets no limit. Throws for an address without a server, and
+    // when the network libraries can't be loaded, which the first call in the plug-in does.
+    static std::unique_ptr<HttpClient> Open(const std::string& address, std::chrono::seconds timeout);
+
+    virtual ~HttpClient() = default;
+
+    // The receiver is called once, on a thread of the library. False, and no call, for a resource that makes
+    // no URI.
+    virtual bool Send(const Request& request, Receiver receiver) = 0;
+};
+
+} // namespace Network
