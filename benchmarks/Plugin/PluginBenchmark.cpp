@@ -2,6 +2,8 @@
 #include "Plugin/Sound.h"
 
 #include <benchmark/benchmark.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
@@ -11,6 +13,31 @@ using TestSupport::Instance;
 using TestSupport::Sound;
 
 namespace {
+
+using Clock = std::chrono::steady_clock;
+
+// With the loading of the libraries, each time in a process of its own. Has to come before all that loads
+// them here.
+void FirstInstance(benchmark::State& state) {
+    for (auto _ : state) {
+        int channel[2];
+        std::chrono::duration<double> time{};
+        if (pipe(channel) == 0 && fork() == 0) {
+            const auto start = Clock::now();
+            const Instance instance;
+            time = Clock::now() - start;
+            _exit(write(channel[1], &time, sizeof(time)) < 0);
+        }
+        close(channel[1]);
+        if (read(channel[0], &time, sizeof(time)) != sizeof(time))
+            state.SkipWithError("No instance was made");
+        close(channel[0]);
+        wait(nullptr);
+        state.SetIterationTime(time.count());
+    }
+}
+
+BENCHMARK(FirstInstance)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 void NewInstance(benchmark::State& state) {
     for (auto _ : state)
@@ -62,7 +89,6 @@ BENCHMARK_CAPTURE(Block, automated, Automated)->Arg(64)->Arg(512);
 // What the dearest block takes of its own duration. Other programs disturb single blocks, so each counts with
 // the best of its runs.
 void DearestBlock(benchmark::State& state) {
-    using Clock = std::chrono::steady_clock;
     constexpr std::uint32_t frames = 64;
     std::vector<Clock::duration> costs(5000, Clock::duration::max());
     for (auto _ : state) {

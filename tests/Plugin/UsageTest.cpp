@@ -3,6 +3,7 @@
 #include "VyxBase/Util/ConfigFile.h"
 #include "support/LoopbackServer.h"
 
+#include <dlfcn.h>
 #include <gmock/gmock.h>
 
 namespace {
@@ -29,6 +30,7 @@ TEST(Usage, IsReportedOnlyWhenTheUserHasAgreed) {
     Util::ConfigFile settings("com.quellmark");
     { const Instance silent; }
     EXPECT_THAT(server.GetRequests(), testing::IsEmpty());
+    EXPECT_FALSE(dlsym(dlopen(REVERB_BUNDLE "Halvern.so", RTLD_NOW), "SSL_new")) << "Slows every start";
 
     settings.SetBool("EnableAnalytics", true);
     {

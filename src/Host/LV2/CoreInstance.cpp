@@ -18,6 +18,7 @@ enum HostOpcode : unsigned {
     Delete = 7,
     CountParameters = 8,
     DescribeParameters = 9,
+    GetValue = 10,
     SetValue = 11,
     GetLatencyOf = 18,
     SetProcessingActive = 21,
@@ -60,13 +61,28 @@ CoreInstance::~CoreInstance() {
     library.Call(Delete, UI, core, nullptr);
 }
 
-std::vector<HostParameterInfo> CoreInstance::GetParameters() const {
+std::uint32_t CoreInstance::GetParameterCount() const {
     std::uint32_t count = 0;
     library.Call(CountParameters, UI, core, &count);
+    return count;
+}
+
+std::vector<HostParameterInfo> CoreInstance::GetParameters() const {
+    const auto count = GetParameterCount();
     std::vector<HostParameterInfo> infos(count);
     HostRecords::InfoList<HostParameterInfo> list{count, infos.data()};
     library.Call(DescribeParameters, UI, core, &list);
     return infos;
+}
+
+std::vector<float> CoreInstance::GetValues() const {
+    std::vector<float> values(GetParameterCount());
+    for (std::uint32_t i = 0; i < values.size(); ++i) {
+        HostRecords::Value record{i, 0};
+        library.Call(GetValue, UI, core, &record);
+        values[i] = record.value;
+    }
+    return values;
 }
 
 void CoreInstance::SetActive(bool active) {

@@ -22,6 +22,7 @@ public:
 
     // [main thread]
     std::vector<HostParameterInfo> GetParameters() const;
+    std::vector<float> GetValues() const;
     void SetActive(bool active);
     // Empty when it fails.
     std::vector<std::uint8_t> Save() const;
@@ -36,6 +37,8 @@ public:
 
 private:
     static int Hook(unsigned magic, unsigned call, unsigned index, PluginHookInstance* host, void* record);
+
+    std::uint32_t GetParameterCount() const;
 
     const CoreLibrary& library;
     PluginCore* core = nullptr;

@@ -16,13 +16,6 @@ const CoreLibrary& LoadCore(const std::string& bundleFolder) {
     return *library;
 }
 
-std::vector<float> ReadDefaults(const CoreInstance& core) {
-    std::vector<float> values;
-    for (const auto& info : core.GetParameters())
-        values.push_back(info.defaultValue);
-    return values;
-}
-
 } // namespace
 
 LV2Plugin::LV2Plugin(double sampleRate, const std::string& bundleFolder, const LV2_URID_Map& map)
@@ -32,8 +25,7 @@ LV2Plugin::LV2Plugin(double sampleRate, const std::string& bundleFolder, const L
       versionKey(map.map(map.handle, versionUri)),
       core(LoadCore(bundleFolder), bundleFolder, sampleRate),
       time(map) {
-    static const auto defaults = ReadDefaults(core); // the same for every instance
-    for (const float value : defaults)
+    for (const float value : core.GetValues())
         parameters.push_back({nullptr, value});
 }
 
