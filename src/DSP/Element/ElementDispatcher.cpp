@@ -70,7 +70,7 @@ struct ElementDispatcher::Impl {
     bool notifiesHostOnCommit = true;
 
     // Until the commit.
-    std::vector<RegistrationRecord> registrations;
+    std::deque<RegistrationRecord> registrations; // large ones, which a growing vector would keep moving
     std::map<String, std::uint32_t> indexByID;
 
     // From the commit on.
