@@ -47,6 +47,7 @@ class Chain {
 public:
     explicit Chain(unsigned chosenWork) : work(chosenWork) {
         host.samplePosition = 0;
+        Set("Reverb", "UseFixedSeed", true);
         host.processingActive = true;
         if (work & Meters) {
             Set("OutputElement", "ProcessDryPowerSpectrum", true);
