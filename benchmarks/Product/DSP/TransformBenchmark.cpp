@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <list>
 #include <numeric>
 
@@ -32,10 +33,10 @@ enum Work : unsigned { Plain = 0, AutoCut = 1, Unmask = 2, Meters = 4, Switches 
 
 // Short notes an octave apart, whose reverberation hides the noise between them.
 TestSupport::Signal MakeNotes() {
-    auto signal = TestSupport::MakeNoise(blockCount * frames, 0.01f);
+    auto signal = TestSupport::MakeNoise(blockCount * frames, 0.1f);
     auto notes = TestSupport::MakeSine(blockCount * frames, 55, 0.08f);
-    for (double frequency = 110; frequency < 8000; frequency *= 1.7)
-        TestSupport::AddSine(notes, frequency, 0.08f);
+    for (double frequency = 110; frequency < 8000; frequency *= 2)
+        TestSupport::AddSine(notes, frequency, float(0.08 * std::sqrt(500 / frequency)));
     for (std::size_t c = 0; c < signal.size(); ++c)
         for (std::size_t i = 0; i < signal[c].size(); ++i)
             if (i % (sampleRate / 2) < sampleRate / 4)
@@ -48,13 +49,13 @@ public:
     explicit Chain(unsigned chosenWork) : work(chosenWork) {
         host.samplePosition = 0;
         Set("Reverb", "UseFixedSeed", true);
-        host.processingActive = true;
         if (work & Meters) {
             Set("OutputElement", "ProcessDryPowerSpectrum", true);
             for (const auto& [name, element] : transform.GetDSPSet().GetElements())
                 for (const auto& [streamName, stream] : element->GetNameMap())
                     subscriptions.emplace_back(dynamic_cast<DSP::Meter::MeterResultDelegateBase*>(stream));
         }
+        host.processingActive = true;
     }
 
     // What the main thread does between blocks.
@@ -67,6 +68,8 @@ public:
             Set("PostEqualizer", "LearnState", unsigned(LearnState::WaitingForAudio));
         if (turn % 4 == 0 && (work & Switches))
             Switch(turn / 4);
+        if (turn % 4 == 2 && (work & Switches))
+            Reshape(turn / 4);
     }
 
     Clock::duration Play(float* const* channels) {
@@ -94,13 +97,24 @@ private:
     // One after the other on, then off again.
     void Switch(std::uint32_t step) {
         constexpr std::pair<const char*, const char*> switches[] = {
-            {"OutputElement", "GlobalBypass"}, {"OutputElement", "ProcessDryPowerSpectrum"},
-            {"PreEqualizer", "Bypass"},        {"PostEqualizer", "Bypass"},
-            {"Shaper", "Bypass"},              {"Reverb", "ReverbEarlyOneBypass"},
-            {"Reverb", "ReverbTailOneBypass"}, {"Reverb", "ReverbTailTwoBypass"},
+            {"OutputElement", "GlobalBypass"},
+            {"OutputElement", "ProcessDryPowerSpectrum"},
+            {"PreEqualizer", "Bypass"},
+            {"PostEqualizer", "Bypass"},
+            {"Shaper", "Bypass"},
+            {"Reverb", "ReverbEarlyOneBypass"},
+            {"Reverb", "ReverbTailOneBypass"},
+            {"Reverb", "ReverbTailTwoBypass"},
             {"MaskingMeter", "Clear Collisions On Toggle"}};
         const auto& [element, param] = switches[step / 2 % std::size(switches)];
         Set(element, param, step % 2 == 0);
+    }
+
+    void Reshape(std::uint32_t step) {
+        for (const std::string tail : {"ReverbTailOne", "ReverbTailTwo"}) {
+            Set("Reverb", (tail + "ReverbType").c_str(), step % 3);
+            Set("Reverb", (tail + "ReverbSize").c_str(), step % 2 ? 4.0f : 40.0f);
+        }
     }
 
     const unsigned work;
