@@ -11,6 +11,7 @@
 #include <cassert>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 #include <vector>
 
 namespace DSP {
@@ -41,14 +42,25 @@ double FindQuality(double lower, double upper, double decibels) {
     return quality < maximum ? std::max(quality, minimum) : maximum;
 }
 
+// The scalar product of two curves.
+double Multiply(const float* a, const float* b) {
+    constexpr std::uint32_t lanes = 8;
+    static_assert(gridSize % lanes == 1);
+    std::array<double, lanes> sums{double(a[0]) * b[0]};
+    for (std::uint32_t k = 1; k < gridSize; k += lanes)
+        for (std::uint32_t lane = 0; lane < lanes; ++lane)
+            sums[lane] += double(a[k + lane]) * b[k + lane];
+    return std::reduce(sums.begin(), sums.end());
+}
+
 } // namespace
 
 struct EqCurveFitter::Impl {
-    // Their maximum sizes keep the decomposition off the heap.
-    using Matrix =
-        Eigen::Matrix<float, Eigen::Dynamic, Eigen::Dynamic, Eigen::ColMajor, gridSize, maxBandLimit>;
+    // Their maximum sizes keep them off the heap.
     using Curve = Eigen::Matrix<float, gridSize, 1>;
-    using Gains = Eigen::Matrix<float, Eigen::Dynamic, 1, Eigen::ColMajor, maxBandLimit, 1>;
+    using Products =
+        Eigen::Matrix<double, Eigen::Dynamic, Eigen::Dynamic, Eigen::ColMajor, maxBandLimit, maxBandLimit>;
+    using Column = Eigen::Matrix<double, Eigen::Dynamic, 1, Eigen::ColMajor, maxBandLimit, 1>;
 
     explicit Impl(std::uint32_t bands)
         : maxBands(bands), smoothing(MakeErbSmoothingTable(gridFftSize, gridSampleRate, 1).coefficients) {
@@ -62,15 +74,20 @@ struct EqCurveFitter::Impl {
     std::uint32_t FindEdge(std::uint32_t from, std::int32_t step, std::uint32_t peak) const;
     void FindWidths(UnmaskBands& bands) const;
     void ComputeUnitResponse(double frequency, double quality, float* decibels) const;
-    void FindGains(UnmaskBands& bands);
+    void AddEquation(const UnmaskBands& bands);
+    void FindGains(UnmaskBands& bands) const;
 
     const std::uint32_t maxBands;
     const std::vector<float> smoothing;
     std::array<double, gridSize> sineSquares; // of half the grid's angles
     Curve curve;                              // in dB once it is smooth
     std::vector<std::uint32_t> peaks;
-    Matrix responses;
-    Eigen::ColPivHouseholderQR<Matrix> decomposition;
+
+    // The normal equations, which can be set up band by band. They need twice the precision of the curves.
+    std::array<Curve, maxBandLimit> responses;
+    Products products = Products::Zero(maxBandLimit, maxBandLimit); // of the responses with each other
+    Column targets = Column::Zero(maxBandLimit);                    // and with the curve
+    std::uint32_t equationCount = 0;
 };
 
 EqCurveFitter::EqCurveFitter(std::uint32_t maxBands) : impl(std::make_unique<Impl>(maxBands)) {
@@ -79,7 +96,7 @@ EqCurveFitter::EqCurveFitter(std::uint32_t maxBands) : impl(std::make_unique<Imp
 
 EqCurveFitter::~EqCurveFitter() = default;
 
-bool EqCurveFitter::Fit(std::span<const float, gridSize> target, UnmaskBands& bands) {
+bool EqCurveFitter::Begin(std::span<const float, gridSize> target, UnmaskBands& bands) {
     bands.Assign(0, 0);
     std::copy(target.begin(), target.end(), impl->curve.data());
     impl->Smooth();
@@ -87,6 +104,15 @@ bool EqCurveFitter::Fit(std::span<const float, gridSize> target, UnmaskBands& ba
     if (impl->peaks.empty())
         return false;
     impl->FindWidths(bands);
+    impl->equationCount = 0;
+    return true;
+}
+
+bool EqCurveFitter::Continue(UnmaskBands& bands) {
+    if (impl->equationCount < impl->peaks.size()) {
+        impl->AddEquation(bands);
+        return false;
+    }
     impl->FindGains(bands);
     return true;
 }
@@ -174,14 +200,21 @@ void EqCurveFitter::Impl::ComputeUnitResponse(double frequency, double quality, 
     Util::VectorToDecibels(gridSize, decibels, decibels);
 }
 
-void EqCurveFitter::Impl::FindGains(UnmaskBands& bands) {
-    responses.resize(gridSize, static_cast<Eigen::Index>(peaks.size()));
-    for (std::size_t i = 0; i < peaks.size(); ++i)
-        ComputeUnitResponse(bands.frequencies[i], bands.qs[i], responses.col(Eigen::Index(i)).data());
-    decomposition.compute(responses);
-    const Gains gains = decomposition.solve(curve);
-    for (std::size_t i = 0; i < peaks.size(); ++i)
-        bands.gains[i] = std::clamp(gains[Eigen::Index(i)], -6.0f, 6.0f);
+void EqCurveFitter::Impl::AddEquation(const UnmaskBands& bands) {
+    const auto band = equationCount++;
+    float* const response = responses[band].data();
+    ComputeUnitResponse(bands.frequencies[band], bands.qs[band], response);
+    for (std::uint32_t other = 0; other <= band; ++other)
+        products(band, other) = products(other, band) = Multiply(response, responses[other].data());
+    targets[band] = Multiply(response, curve.data());
+}
+
+void EqCurveFitter::Impl::FindGains(UnmaskBands& bands) const {
+    const auto count = equationCount;
+    const Column gains =
+        Eigen::ColPivHouseholderQR<Products>(products.topLeftCorner(count, count)).solve(targets.head(count));
+    for (std::uint32_t i = 0; i < count; ++i)
+        bands.gains[i] = static_cast<float>(std::clamp(gains[i], -6.0, 6.0));
 }
 
 } // namespace DSP

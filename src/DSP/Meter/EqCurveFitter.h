@@ -22,9 +22,13 @@ public:
     explicit EqCurveFitter(std::uint32_t maxBands); // at most the limit
     ~EqCurveFitter();
 
-    // Puts bands, of at most 6 dB either way, where the linear gains deviate most from 1. Without a deviation
-    // of more than 1 dB there are none, and the result is false.
-    bool Fit(std::span<const float, gridSize> target, UnmaskBands& bands);
+    // Begins to put bands, of at most 6 dB either way, where the linear gains deviate most from 1. Without a
+    // deviation of more than 1 dB there are none, and the result is false. Drops a fit that is under way.
+    bool Begin(std::span<const float, gridSize> target, UnmaskBands& bands);
+
+    // Works on the same bands, one a call so that no call takes long. True when they are complete, which ends
+    // the fit.
+    bool Continue(UnmaskBands& bands);
 
 private:
     struct Impl;

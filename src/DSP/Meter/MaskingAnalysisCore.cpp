@@ -72,8 +72,20 @@ void MaskingAnalysisCore::SetSmoothingTimes(const SmoothingTimes& times) {
 }
 
 void MaskingAnalysisCore::Analyze(std::span<const float> sourcePower, std::span<const float> maskerPower) {
-    source.Process(View(sourcePower), View(sourceLoudness));
-    masker.Process(View(maskerPower), View(maskerExcitation));
+    HearSource(sourcePower);
+    HearMasker(maskerPower);
+    Compare();
+}
+
+void MaskingAnalysisCore::HearSource(std::span<const float> power) {
+    source.Process(View(power), View(sourceLoudness));
+}
+
+void MaskingAnalysisCore::HearMasker(std::span<const float> power) {
+    masker.Process(View(power), View(maskerExcitation));
+}
+
+void MaskingAnalysisCore::Compare() {
     computePartialLoudness(loudness, View(sourceLoudness), View(maskerExcitation), View(partialLoudness));
     computeSpecificLoudness(loudness, View(sourceLoudness), View(sourceLoudness));
 

@@ -30,6 +30,11 @@ public:
     // Takes one power spectrum of each signal.
     void Analyze(std::span<const float> source, std::span<const float> masker);
 
+    // The same in three steps of about equal cost, in this order. There are no results in between.
+    void HearSource(std::span<const float> power);
+    void HearMasker(std::span<const float> power);
+    void Compare();
+
     // In sone.
     std::span<const float> GetSourceLoudness() const { return sourceLoudness; }
 

@@ -120,6 +120,7 @@ std::function<void(Result&)> MaskingMeter::MakeRoom() const {
 }
 
 void MaskingMeter::SetSpectra(std::span<const float> source, std::span<const float> masker) {
+    Advance(hopSize);
     std::copy_n(source.begin(), sourceSpectrum.size(), sourceSpectrum.begin());
     std::copy_n(masker.begin(), maskerSpectrum.size(), maskerSpectrum.begin());
     hasNewSpectra = true;
@@ -135,20 +136,55 @@ bool MaskingMeter::HasSubscribers() const {
 void MaskingMeter::ProcessImpl(std::uint32_t, float* const*) {
     if (!std::exchange(hasNewSpectra, false))
         return;
-    core.Analyze(sourceSpectrum, maskerSpectrum);
+    nextStep = Step::HearSource;
+    unusedFrames = 0;
+    analysisTime = ResultBase::GetTimeOfBlock(*this);
+}
+
+void MaskingMeter::Advance(std::uint32_t frames) {
+    const auto stepFrames = hopSize / 4;
+    for (unusedFrames += frames; nextStep != Step::None && unusedFrames >= stepFrames;
+         unusedFrames -= stepFrames)
+        TakeStep();
+}
+
+void MaskingMeter::TakeStep() {
+    switch (std::exchange(nextStep, Step::None)) {
+    case Step::HearSource:
+        core.HearSource(sourceSpectrum);
+        nextStep = Step::HearMasker;
+        break;
+    case Step::HearMasker:
+        core.HearMasker(maskerSpectrum);
+        nextStep = Step::Compare;
+        break;
+    case Step::Compare:
+        core.Compare();
+        Publish();
+        break;
+    case Step::None: break;
+    }
+}
+
+void MaskingMeter::Publish() {
     PublishAverages();
-    const auto publish = [](auto& stream, std::span<const float> values) {
-        stream.Produce([&](auto& result) { std::copy(values.begin(), values.end(), result.values.begin()); });
+    const auto publish = [this](auto& stream, std::span<const float> values) {
+        stream.Produce([&](auto& result) {
+            result.time = analysisTime;
+            std::copy(values.begin(), values.end(), result.values.begin());
+        });
     };
     publish(maskingStream, core.GetMasking());
     publish(partialStream, core.GetPartialLevel());
     publish(sourceStream, core.GetSourceLevel());
     CountCollisions();
+    publish(collisionStream, collisions);
 }
 
 template <typename GetLoudness, typename Scale>
-void MaskingMeter::AverageStream::Publish(GetLoudness getLoudness, Scale scale) {
+void MaskingMeter::AverageStream::Publish(std::int64_t time, GetLoudness getLoudness, Scale scale) {
     delegate.Produce([&](SingleValueResult& result) {
+        result.time = time;
         smoother.Update(getLoudness());
         result.value = scale(MaskingAnalysisCore::ToPhon(smoother.value));
     });
@@ -156,10 +192,13 @@ void MaskingMeter::AverageStream::Publish(GetLoudness getLoudness, Scale scale) 
 
 void MaskingMeter::PublishAverages() {
     const auto asItIs = [](float phon) { return phon; };
-    partialAverage.Publish([this] { return AverageBands(core.GetPartialLoudness(), partialAveragingMode); },
-                           [this](float phon) { return ScalePartialLevel(phon); });
-    sourceAverage.Publish([this] { return AverageBands(core.GetSourceLoudness(), average); }, asItIs);
-    maskerAverage.Publish([this] { return AverageBands(core.ComputeMaskerLoudness(), average); }, asItIs);
+    partialAverage.Publish(
+        analysisTime, [this] { return AverageBands(core.GetPartialLoudness(), partialAveragingMode); },
+        [this](float phon) { return ScalePartialLevel(phon); });
+    sourceAverage.Publish(
+        analysisTime, [this] { return AverageBands(core.GetSourceLoudness(), average); }, asItIs);
+    maskerAverage.Publish(
+        analysisTime, [this] { return AverageBands(core.ComputeMaskerLoudness(), average); }, asItIs);
 }
 
 float MaskingMeter::AverageBands(std::span<const float> loudness, unsigned mode) const {
@@ -194,9 +233,6 @@ void MaskingMeter::CountCollisions() {
                               aboveThreshold[b] > aboveThreshold[b + 1];
         collisions[b] = float(collisionCounters[b].Push(collides));
     }
-    collisionStream.Produce([&](CollisionResult& result) {
-        std::copy(collisions.begin(), collisions.end(), result.values.begin());
-    });
 }
 
 void MaskingMeter::SetHoldTime(float milliseconds) {
@@ -215,6 +251,7 @@ void MaskingMeter::ClearCollisions() {
 }
 
 void MaskingMeter::Reset() {
+    nextStep = Step::None;
     core.Reset();
     for (auto* stream : {&partialAverage, &sourceAverage, &maskerAverage})
         stream->smoother.Reset();

@@ -45,8 +45,13 @@ public:
     MaskingMeter(ElementHost* host, ChannelConfig config, String name, std::uint32_t fftSize,
                  std::uint32_t analysisHop, float sampleRate);
 
-    // For the next call of Process: linear power, fftSize / 2 + 1 values each. [audio thread]
+    // For the next call of Process, which begins their analysis: linear power, fftSize / 2 + 1 values each.
+    // What is left of the last analysis is done first. [audio thread]
     void SetSpectra(std::span<const float> source, std::span<const float> masker);
+
+    // Carries the analysis on in proportion to the frames that have passed: it is published within a hop,
+    // with the time of its beginning. [audio thread]
+    void Advance(std::uint32_t frames);
 
     // Whether anybody listens. [any thread]
     bool HasSubscribers() const;
@@ -60,12 +65,14 @@ protected:
 private:
     enum AveragingMode : unsigned { highest, average, weightedAverage };
 
+    enum class Step { HearSource, HearMasker, Compare, None };
+
     // A stream of one smoothed loudness.
     struct AverageStream {
         // Takes the loudness in sone, and how to publish its level in phon. Neither is asked while nobody
         // listens.
         template <typename GetLoudness, typename Scale>
-        void Publish(GetLoudness getLoudness, Scale scale);
+        void Publish(std::int64_t time, GetLoudness getLoudness, Scale scale);
 
         MeterResultDelegate<SingleValueResult> delegate;
         RunningExp<float> smoother{};
@@ -77,6 +84,8 @@ private:
     template <typename Result>
     std::function<void(Result&)> MakeRoom() const;
 
+    void TakeStep();
+    void Publish();
     void PublishAverages();
     void CountCollisions();
 
@@ -91,6 +100,11 @@ private:
     std::vector<float> sourceSpectrum;
     std::vector<float> maskerSpectrum;
     bool hasNewSpectra = false;
+
+    // Of the analysis that is under way.
+    Step nextStep = Step::None;
+    std::uint32_t unusedFrames = 0;
+    std::int64_t analysisTime = 0;
 
     // Values of parameters.
     MaskingAnalysisCore::SmoothingTimes smoothingTimes;

@@ -115,6 +115,8 @@ void MaskingMeterWrapper::AddOtherSpectrum(std::int64_t position, std::uint32_t 
     impl->sync.Sync(otherStream, position, length, power);
 }
 
+void MaskingMeterWrapper::Advance(std::uint32_t frames) { impl->meter.Advance(frames); }
+
 void MaskingMeterWrapper::ProcessImpl(std::uint32_t frames, float* const* channels) {
     const bool isActive = impl->meter.HasSubscribers();
     impl->UpdateComputeMode(isActive, *GetElementHost());

@@ -22,6 +22,10 @@ public:
     // starts on the timeline, and how many samples it stands for. [audio thread]
     void AddOtherSpectrum(std::int64_t position, std::uint32_t length, std::span<const float> power);
 
+    // After each block, with its frames: the analysis of a hop is spread over the blocks that follow it.
+    // [audio thread]
+    void Advance(std::uint32_t frames);
+
     const NameMap& GetNameMap() const override;
 
 protected:

@@ -16,11 +16,11 @@ Util::TypedDictionary ResultBase::ToDictionary() const {
     return result;
 }
 
-void ResultBase::SetTimeOfBlock(std::uint32_t frameOffset) {
-    const ElementHost& host = *source->GetElementHost();
+std::int64_t ResultBase::GetTimeOfBlock(const Element& element) {
+    const ElementHost& host = *element.GetElementHost();
     const auto position = host.GetSamplePosition().value_or(0);
-    time = (position != 0 ? position : static_cast<std::int64_t>(host.GetProcessedSamplePosition())) +
-           source->GetUserValue() + frameOffset + host.GetBlockOffset();
+    return (position != 0 ? position : static_cast<std::int64_t>(host.GetProcessedSamplePosition())) +
+           element.GetUserValue() + host.GetBlockOffset();
 }
 
 } // namespace DSP::Meter

@@ -25,7 +25,10 @@ public:
     virtual Util::TypedDictionary ToDictionary() const;
 
     // Takes the time so many frames into the block that the source's host is processing. [audio thread]
-    void SetTimeOfBlock(std::uint32_t frameOffset);
+    void SetTimeOfBlock(std::uint32_t frameOffset) { time = GetTimeOfBlock(*source) + frameOffset; }
+
+    // For results that are made later than in the block of which they tell. [audio thread]
+    static std::int64_t GetTimeOfBlock(const Element& element);
 
     std::optional<std::int64_t> time; // in samples; may lie before the start of the host's timeline
     const Element* source = nullptr;  // that measured it; null for results from elsewhere

@@ -5,8 +5,15 @@
 #include "Platform/Math/VectorMath.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace DSP {
+
+namespace {
+
+constexpr std::uint32_t stepsAHop = 8; // every hop is a multiple
+
+} // namespace
 
 UnmaskAnalyzer::UnmaskAnalyzer(std::uint32_t maximumBands, float sampleRate)
     : sourceInput(sampleRate),
@@ -20,28 +27,56 @@ UnmaskAnalyzer::UnmaskAnalyzer(std::uint32_t maximumBands, float sampleRate)
 void UnmaskAnalyzer::Process(const MultichannelBufferView<const float>& source,
                              const MultichannelBufferView<const float>& masker) {
     const auto hop = sourceInput.analysis.GetHopSize();
+    const auto stepFrames = hop / stepsAHop;
     for (std::uint32_t done = 0; done < source.GetFrames() && state <= State::Measuring;) {
-        const auto count = std::min(source.GetFrames() - done, hop - position);
+        const auto count = std::min(source.GetFrames() - done, stepFrames - position % stepFrames);
         MixToMono(source.Drop(done).Keep(count), sourceInput.block.data() + position);
         MixToMono(masker.Drop(done).Keep(count), maskerInput.block.data() + position);
         done += count;
         position += count;
         if (position == hop) {
             position = 0;
-            AnalyzeBlock();
+            for (auto* input : {&sourceInput, &maskerInput})
+                input->block.swap(input->lastBlock);
+            nextStep = Step::SourceSpectrum;
         }
+        if (position % stepFrames != 0)
+            break;
+        if (estimator.HasHeardEnough())
+            DecideOn();
+        else
+            MeasureOn();
     }
 }
 
-void UnmaskAnalyzer::AnalyzeBlock() {
-    for (auto* input : {&sourceInput, &maskerInput})
-        input->analysis.Process(input->block.data());
-    if (state == State::AwaitingSignal) {
-        if (!sourceInput.HasSound() || !maskerInput.HasSound())
-            return;
-        state = State::Measuring;
+void UnmaskAnalyzer::MeasureOn() {
+    switch (std::exchange(nextStep, Step::None)) {
+    case Step::SourceSpectrum:
+        sourceInput.analysis.Process(sourceInput.lastBlock.data());
+        nextStep = Step::MaskerSpectrum;
+        break;
+    case Step::MaskerSpectrum:
+        maskerInput.analysis.Process(maskerInput.lastBlock.data());
+        if (state == State::Measuring || (sourceInput.HasSound() && maskerInput.HasSound())) {
+            state = State::Measuring;
+            nextStep = Step::HearSource;
+        }
+        break;
+    case Step::HearSource:
+        estimator.HearSource(sourceInput.analysis.GetPower());
+        nextStep = Step::HearMasker;
+        break;
+    case Step::HearMasker:
+        estimator.HearMasker(maskerInput.analysis.GetPower());
+        nextStep = Step::Compare;
+        break;
+    case Step::Compare: estimator.Compare(); break;
+    case Step::None: break;
     }
-    switch (estimator.Step(sourceInput.analysis.GetPower(), maskerInput.analysis.GetPower())) {
+}
+
+void UnmaskAnalyzer::DecideOn() {
+    switch (estimator.Decide()) {
     case UnmaskBandEstimator::Result::NotReady: break;
     case UnmaskBandEstimator::Result::Bands:
         state = State::BandsFound;
@@ -57,6 +92,7 @@ void UnmaskAnalyzer::Reset() {
     maskerInput.analysis.Reset();
     estimator.Reset();
     position = 0;
+    nextStep = Step::None;
     state = State::AwaitingSignal;
     bands.Assign(maxBands, 0);
 }

@@ -9,8 +9,9 @@
 
 namespace DSP {
 
-// Listens to both signals for some five seconds, from the first sound on. Only construction allocates. [one
-// thread at a time]
+// Listens to both signals for some five seconds, from the first sound on. The work is done in short steps,
+// one every eighth of a hop, so that no block is dear and the size of blocks makes no difference. Only
+// construction allocates. [one thread at a time]
 class UnmaskAnalyzer {
 public:
     // The last three are final until the next reset.
@@ -44,19 +45,26 @@ public:
 
 private:
     struct Input {
-        explicit Input(float sampleRate) : analysis(sampleRate), block(analysis.GetHopSize()) {}
+        explicit Input(float sampleRate)
+            : analysis(sampleRate), block(analysis.GetHopSize()), lastBlock(block) {}
 
         bool HasSound() const;
 
         Meter::SpectrumAnalysis analysis;
-        std::vector<float> block; // the channels mixed, up to the next hop
+        std::vector<float> block;     // the channels mixed, up to the next hop
+        std::vector<float> lastBlock; // complete
     };
 
-    void AnalyzeBlock();
+    // What is done with the last blocks while the next ones fill, in this order.
+    enum class Step { SourceSpectrum, MaskerSpectrum, HearSource, HearMasker, Compare, None };
+
+    void MeasureOn();
+    void DecideOn();
 
     Input sourceInput;
     Input maskerInput;
     std::uint32_t position = 0; // in the blocks of both
+    Step nextStep = Step::None;
     UnmaskBandEstimator estimator;
     const std::uint32_t maxBands;
     UnmaskBands bands;

@@ -25,6 +25,7 @@ UnmaskBandEstimator::UnmaskBandEstimator(float sampleRate, std::uint32_t fftSize
     : core(sampleRate, fftSize, hopSize),
       highestMasking(core.GetBandCount()),
       excess(core.GetBandCount()),
+      rises(core.GetBandCount()),
       fitter(maxBands) {
     for (const auto& band : core.MakeBarkBands())
         centres.push_back(band.centreHz);
@@ -37,18 +38,48 @@ void UnmaskBandEstimator::Reset() {
     core.Reset();
     std::fill(highestMasking.begin(), highestMasking.end(), 0.0f);
     frameCount = 0;
+    stage = Stage::Judging;
 }
 
-UnmaskBandEstimator::Result UnmaskBandEstimator::Step(std::span<const float> source,
-                                                      std::span<const float> masker) {
-    core.Analyze(source, masker);
+void UnmaskBandEstimator::Compare() {
+    core.Compare();
     const auto masking = core.GetMasking();
     std::transform(masking.begin(), masking.end(), highestMasking.begin(), highestMasking.begin(),
                    [](float now, float before) { return std::max(before, now); });
-    return ++frameCount < measuredFrames ? Result::NotReady : Decide();
+    ++frameCount;
 }
 
+bool UnmaskBandEstimator::HasHeardEnough() const { return frameCount >= measuredFrames; }
+
 UnmaskBandEstimator::Result UnmaskBandEstimator::Decide() {
+    switch (stage) {
+    case Stage::Judging:
+        if (const auto result = Judge(); result != Result::NotReady)
+            return result;
+        BuildTarget();
+        stage = Stage::Moderating;
+        break;
+    case Stage::Moderating:
+        Moderate();
+        stage = Stage::Placing;
+        break;
+    case Stage::Placing:
+        if (!fitter.Begin(target, bands))
+            return Result::NoBands;
+        stage = Stage::Fitting;
+        break;
+    case Stage::Fitting:
+        if (!fitter.Continue(bands))
+            break;
+        for (float& gain : bands.gains)
+            gain *= 0.925f;
+        return Result::Bands;
+    }
+    return Result::NotReady;
+}
+
+// Not ready as long as cuts may help.
+UnmaskBandEstimator::Result UnmaskBandEstimator::Judge() {
     const auto& thresholds = Meter::maskingThresholds;
     for (std::size_t b = 0; b < std::min(excess.size(), thresholds.size()); ++b)
         excess[b] = std::max(0.0f, highestMasking[b] - std::max(0.0f, thresholds[b] * thresholdScale));
@@ -57,18 +88,13 @@ UnmaskBandEstimator::Result UnmaskBandEstimator::Decide() {
         return Result::NoBands;
     if (std::accumulate(excess.begin(), excess.end(), 0.0f) > 30 * float(excess.size()))
         return Result::MaskingTooStrong;
-
-    BuildTarget();
-    Moderate();
-    if (!fitter.Fit(target, bands))
-        return Result::NoBands;
-    for (float& gain : bands.gains)
-        gain *= 0.925f;
-    return Result::Bands;
+    return Result::NotReady;
 }
 
 // Cuts by the excess, less and less up to 8 kHz.
 void UnmaskBandEstimator::BuildTarget() {
+    std::transform(excess.begin(), excess.end(), rises.begin(),
+                   [](float phon) { return fromDecibels(phon); });
     std::size_t band = 0;
     for (std::size_t k = 0; k < target.size(); ++k) {
         const float frequency = GridFrequency(k);
@@ -78,22 +104,24 @@ void UnmaskBandEstimator::BuildTarget() {
         while (band + 2 < centres.size() && centres[band + 1] <= frequency)
             ++band;
         const float weight = (frequency - centres[band]) / (centres[band + 1] - centres[band]);
-        const double rise = std::lerp(fromDecibels(excess[band]), fromDecibels(excess[band + 1]), weight);
+        const double rise = std::lerp(rises[band], rises[band + 1], weight);
         target[k] = static_cast<float>(1 + (1 / rise - 1) * (1 - frequency / 8000));
     }
 }
 
-// The deeper the curve is on average, the less of it is taken.
+// The deeper the curve is on average, the less of it is taken. Most of it is flat, and needs no work.
 void UnmaskBandEstimator::Moderate() {
     double sum = 0;
     for (const float gain : target)
-        sum += 20 * std::log10(gain);
+        if (gain != 1)
+            sum += 20 * std::log10(gain);
     const auto mean = static_cast<float>(sum / double(target.size()));
     if (mean >= -0.3f)
         return;
     const float scale = std::max(0.1f, 1 - 0.25f * (-0.3f - mean));
     for (float& gain : target)
-        gain = std::pow(gain, scale);
+        if (gain != 1)
+            gain = std::pow(gain, scale);
 }
 
 } // namespace DSP

@@ -24,10 +24,20 @@ public:
     // How much earlier, in percent, masking counts as too much. 15 at first.
     void SetThresholdReduction(float percent) { thresholdScale = 1 - percent / 100; }
 
-    // Takes one power spectrum of each signal. Once a result is ready, a reset has to come first.
-    Result Step(std::span<const float> source, std::span<const float> masker);
+    // A frame takes three steps, in this order: one power spectrum of each signal, and their comparison.
+    void HearSource(std::span<const float> power) { core.HearSource(power); }
 
-    // Of the latest step that found any, by frequency.
+    void HearMasker(std::span<const float> power) { core.HearMasker(power); }
+
+    void Compare();
+
+    bool HasHeardEnough() const;
+
+    // From then on, does one short step of the decision a call. Once a result is ready, a reset has to come
+    // first.
+    Result Decide();
+
+    // Once they are the result; by frequency.
     const UnmaskBands& GetBands() const { return bands; }
 
     // From 0 to 1.
@@ -39,7 +49,9 @@ public:
 private:
     using Curve = std::array<float, EqCurveFitter::gridSize>;
 
-    Result Decide();
+    enum class Stage { Judging, Moderating, Placing, Fitting };
+
+    Result Judge();
     void BuildTarget();
     void Moderate();
 
@@ -47,8 +59,10 @@ private:
     std::vector<float> centres; // Hz, one a band
     std::vector<float> highestMasking;
     std::vector<float> excess; // above the thresholds, in phon
+    std::vector<double> rises; // the same as factors
     float thresholdScale = 0.85f;
     std::uint32_t frameCount = 0;
+    Stage stage = Stage::Judging; // of the decision
     Curve target{};
     EqCurveFitter fitter;
     UnmaskBands bands;

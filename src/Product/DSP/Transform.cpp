@@ -101,6 +101,7 @@ void Transform::MeasureMasking(std::uint32_t frames, float* const* channels) {
     else
         AddReceivedSpectra(meter);
     meter.Process(frames, channels);
+    meter.Advance(frames);
 }
 
 void Transform::AddDrySpectrum(DSP::Meter::MaskingMeterWrapper& meter, std::uint32_t frames) {

@@ -29,6 +29,14 @@ std::array<float, gridSize> makeCurve(const std::vector<Bump>& bumps) {
     return curve;
 }
 
+bool fit(DSP::EqCurveFitter& fitter, std::span<const float, gridSize> curve, DSP::UnmaskBands& bands) {
+    if (!fitter.Begin(curve, bands))
+        return false;
+    while (!fitter.Continue(bands)) {
+    }
+    return true;
+}
+
 TEST(EqCurveFitter, PutsBandsWhereTheCurveDeviates) {
     // Expected bands from numpy, with the same rule for peaks and widths.
     const struct {
@@ -59,7 +67,7 @@ TEST(EqCurveFitter, PutsBandsWhereTheCurveDeviates) {
         const auto curve = makeCurve(test.bumps);
         {
             TestSupport::RealtimeGuard guard;
-            ASSERT_TRUE(fitter.Fit(curve, bands));
+            ASSERT_TRUE(fit(fitter, curve, bands));
             EXPECT_STREQ(guard.Violation(), nullptr);
         }
         ASSERT_EQ(bands.frequencies.size(), test.expected.frequencies.size());
@@ -75,13 +83,13 @@ TEST(EqCurveFitter, KnowsWhenThereIsNothingToDo) {
     DSP::EqCurveFitter fitter(2);
     DSP::UnmaskBands bands;
     bands.Assign(2, 1);
-    EXPECT_FALSE(fitter.Fit(makeCurve({}), bands));
+    EXPECT_FALSE(fit(fitter, makeCurve({}), bands));
     EXPECT_TRUE(bands.frequencies.empty());
-    EXPECT_FALSE(fitter.Fit(makeCurve({{1000, -0.9, 2}}), bands));
-    EXPECT_FALSE(fitter.Fit(makeCurve({{5, -9, 0.5}}), bands)); // below 30 Hz
+    EXPECT_FALSE(fit(fitter, makeCurve({{1000, -0.9, 2}}), bands));
+    EXPECT_FALSE(fit(fitter, makeCurve({{5, -9, 0.5}}), bands)); // below 30 Hz
 
     // No more bands than asked for, and none beyond 6 dB.
-    EXPECT_TRUE(fitter.Fit(makeCurve({{300, -20, 0.5}, {1200, -20, 0.5}, {4800, -20, 0.5}}), bands));
+    EXPECT_TRUE(fit(fitter, makeCurve({{300, -20, 0.5}, {1200, -20, 0.5}, {4800, -20, 0.5}}), bands));
     EXPECT_EQ(bands.frequencies.size(), 2u);
     EXPECT_EQ(*std::min_element(bands.gains.begin(), bands.gains.end()), -6);
 }

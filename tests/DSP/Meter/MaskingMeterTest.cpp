@@ -37,6 +37,7 @@ protected:
                 meter.SetSpectra(source, masker);
                 meter.Process(0, nullptr);
                 meter.Process(1, channels);
+                meter.Advance(512);
                 EXPECT_STREQ(guard.Violation(), nullptr);
             }
             meter.ProcessReturnedCommands();
@@ -81,6 +82,41 @@ TEST_F(MaskingMeterTest, PublishesWhatTheMaskerHides) {
     meter.SetParam(ElementThreadID::UI, MaskingMeter::scalePartialLoudness, true);
     Play(3);
     EXPECT_NEAR(average.results.back().value, 25, 3);
+}
+
+TEST_F(MaskingMeterTest, PublishesTheSameWhateverTheBlocksAndWhereverAResetFell) {
+    const auto measure = [&](std::uint32_t blockSize, std::uint32_t framesBeforeReset) {
+        meter.SetSpectra(masker, source);
+        meter.Process(1, channels);
+        meter.Advance(framesBeforeReset);
+        meter.ResetProcessingState();
+        Listener<LoudnessResult> masking(meter, "Masking Amount");
+        meter.Process(0, nullptr);
+        meter.ProcessReturnedCommands();
+        for (std::int64_t position = 512; position <= 5 * 512; position += 512) {
+            meter.SetSpectra(source, masker);
+            host.samplePosition = position;
+            meter.Process(1, channels);
+            for (std::uint32_t done = 0; blockSize > 0 && done < 512; done += blockSize) {
+                meter.Advance(blockSize);
+                *host.samplePosition += blockSize;
+            }
+        }
+        meter.Advance(512);
+        meter.ProcessReturnedCommands();
+        meter.Process(0, nullptr);
+        meter.ProcessReturnedCommands();
+        std::vector<std::pair<std::int64_t, std::vector<float>>> results;
+        for (const auto& result : masking.results)
+            results.emplace_back(*result.time, result.values);
+        return results;
+    };
+    const auto expected = measure(512, 0);
+    ASSERT_EQ(expected.size(), 5u);
+    EXPECT_EQ(expected.back().first, 5 * 512);
+    // Without any blocks, the next spectra complete the analysis.
+    for (const auto& [blockSize, framesBeforeReset] : {std::pair(1u, 0u), {17, 128}, {64, 256}, {0, 383}})
+        EXPECT_EQ(measure(blockSize, framesBeforeReset), expected) << blockSize;
 }
 
 TEST_F(MaskingMeterTest, CountsCollisions) {

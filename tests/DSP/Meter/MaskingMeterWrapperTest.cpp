@@ -42,6 +42,7 @@ protected:
                 if (host.samplePosition)
                     wrapper.AddOtherSpectrum(*host.samplePosition, hop, other);
                 block.Process(wrapper);
+                wrapper.Advance(hop);
                 EXPECT_STREQ(guard.Violation(), nullptr);
             }
             if (host.samplePosition)

@@ -7,6 +7,8 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <random>
+#include <tuple>
 
 namespace {
 
@@ -73,6 +75,51 @@ TEST_F(UnmaskAnalyzerTest, CutsWhereTheMaskerHidesTheSource) {
 TEST_F(UnmaskAnalyzerTest, FindsNothingUnderAWeakMasker) {
     Play(0.3f, 0.01f, 330);
     EXPECT_EQ(analyzer.GetState(), State::NoBandsFound);
+}
+
+// At a low rate a hop has 64 frames, and a whole pass is quick.
+TEST(UnmaskAnalyzer, FindsTheSameWhateverTheBlocksAndWhereverAResetFell) {
+    constexpr std::uint32_t hop = 64, measuredFrames = 430 * hop;
+    DSP::MultichannelBuffer<float> dry(1, measuredFrames + 8 * hop), wet(1, dry.GetFrames());
+    std::mt19937 random(1);
+    std::uniform_real_distribution<float> noise(-0.1f, 0.1f);
+    for (std::uint32_t n = 0; n < dry.GetFrames(); ++n) {
+        dry.GetChannel(0)[n] = noise(random);
+        wet.GetChannel(0)[n] = 0.4f * (std::sin(0.4f * float(n)) + std::sin(1.5f * float(n)));
+    }
+
+    UnmaskAnalyzer analyzer(10, 8000);
+    const auto play = [&](std::uint32_t frames, std::uint32_t blockSize) {
+        const TestSupport::RealtimeGuard guard;
+        analyzer.Reset();
+        for (std::uint32_t done = 0; done < frames; done += blockSize) {
+            const auto count = std::min(blockSize, frames - done);
+            analyzer.Process(dry.GetView().Drop(done).Keep(count), wet.GetView().Drop(done).Keep(count));
+        }
+        EXPECT_STREQ(guard.Violation(), nullptr);
+    };
+    const auto learn = [&](std::uint32_t blockSize) {
+        play(dry.GetFrames(), blockSize);
+        EXPECT_EQ(analyzer.GetState(), State::BandsFound);
+        const auto& bands = analyzer.GetBands();
+        return std::tuple(bands.frequencies, bands.gains, bands.qs);
+    };
+    const auto expected = learn(dry.GetFrames());
+    ASSERT_GT(analyzer.GetBands().gains.size(), 1u);
+    for (const std::uint32_t blockSize : {1, 17, 2027})
+        EXPECT_EQ(learn(blockSize), expected) << blockSize;
+
+    // After every step of the last hop and of the decision. The windows see the first sound some hops late.
+    std::uint32_t decisionSteps = 0;
+    for (auto frames = measuredFrames + 2 * hop; frames < dry.GetFrames(); frames += hop / 8) {
+        play(frames, hop);
+        if (analyzer.GetState() != State::Measuring)
+            break;
+        decisionSteps += analyzer.GetProgress() == 1;
+        EXPECT_EQ(analyzer.GetBands().gains, std::vector<float>(10));
+        ASSERT_EQ(learn(hop), expected) << frames;
+    }
+    EXPECT_GT(decisionSteps, 5u);
 }
 
 } // namespace

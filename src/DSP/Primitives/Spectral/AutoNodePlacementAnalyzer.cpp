@@ -6,6 +6,7 @@
 #include <bit>
 #include <cmath>
 #include <numeric>
+#include <utility>
 
 namespace DSP {
 
@@ -14,6 +15,7 @@ namespace {
 constexpr float windowSeconds = 0.07f;
 constexpr float smoothingWidth = 0.15f; // in bandwidths of the ear
 constexpr double silence = 1e-8;        // power a bin and channel
+constexpr std::uint32_t stepsAHop = 32;
 
 std::uint32_t chooseFftSize(float sampleRate) {
     return std::bit_ceil(std::max(8u, static_cast<std::uint32_t>(std::ceil(windowSeconds * sampleRate))));
@@ -32,7 +34,8 @@ AutoNodePlacementAnalyzer::AutoNodePlacementAnalyzer(float sampleRate, std::uint
                            .sampleRate = sampleRate,
                            .fftSize = smoothing.size,
                            .hopSize = smoothing.size / 2});
-    blockSpectra.Resize(channels, filterbank.GetSpectrumSize());
+    lastBlock.Resize(channels, blocks.GetBlockSize());
+    channelSpectrum.resize(filterbank.GetSpectrumSize());
 }
 
 void AutoNodePlacementAnalyzer::Reset() {
@@ -40,35 +43,66 @@ void AutoNodePlacementAnalyzer::Reset() {
     filterbank.Reset();
     std::fill(power.begin(), power.end(), 0.0f);
     blockCount = 0;
+    nextStep = Step::None;
 }
 
 void AutoNodePlacementAnalyzer::Analyze(const MultichannelBufferView<const float>& input) {
-    blocks.Process(input, {}, [this](const FixedBlockAdapter::Block& block) { AddBlock(block.input); });
+    blocks.Process(input, {}, [this](const FixedBlockAdapter::Block& block) {
+        Finish();
+        lastBlock.GetView().CopyFrom(block.input);
+        std::fill(spectrum.begin(), spectrum.end(), 0.0f);
+        nextStep = Step::Transform;
+        nextChannel = unusedFrames = 0;
+    });
+    const auto stepFrames = blocks.GetBlockSize() / stepsAHop;
+    for (unusedFrames += input.GetFrames(); nextStep != Step::None && unusedFrames >= stepFrames;
+         unusedFrames -= stepFrames)
+        TakeStep();
 }
 
-void AutoNodePlacementAnalyzer::AddBlock(const MultichannelBufferView<const float>& block) {
-    filterbank.Analyze(block, blockSpectra.GetView());
-    std::fill(spectrum.begin(), spectrum.end(), 0.0f);
-    for (std::uint32_t c = 0; c < block.GetChannelCount(); ++c) {
-        const float* const values = blockSpectra.GetChannel(c);
-        for (std::size_t k = 0; k < spectrum.size(); ++k)
-            spectrum[k] += values[2 * k] * values[2 * k] + values[2 * k + 1] * values[2 * k + 1];
+void AutoNodePlacementAnalyzer::Finish() {
+    while (nextStep != Step::None)
+        TakeStep();
+}
+
+void AutoNodePlacementAnalyzer::TakeStep() {
+    switch (std::exchange(nextStep, Step::None)) {
+    case Step::Transform:
+        if (nextChannel < lastBlock.GetChannelCount())
+            AddChannel(nextChannel++);
+        nextStep = nextChannel < lastBlock.GetChannelCount() ? Step::Transform : Step::Accumulate;
+        break;
+    case Step::Accumulate:
+        // A broken block would stay in the sum for good.
+        if (std::isfinite(VectorMath::Sum(spectrum.data(), spectrum.size()))) {
+            Accumulate();
+            SmoothSpectrum();
+            nextStep = Step::FindPeaks;
+        }
+        break;
+    case Step::FindPeaks: peaks = peakAnalysis.Analyze(spectrum.data()); break;
+    case Step::None: break;
     }
-    // A broken block would stay in the sum for good.
-    if (!std::isfinite(VectorMath::Sum(spectrum.data(), spectrum.size())))
-        return;
+}
+
+void AutoNodePlacementAnalyzer::AddChannel(std::uint32_t channel) {
+    float* const values = channelSpectrum.data();
+    filterbank.AnalyzeChannel(channel, lastBlock.GetChannel(channel), lastBlock.GetFrames(), values);
+    for (std::size_t k = 0; k < spectrum.size(); ++k)
+        spectrum[k] += values[2 * k] * values[2 * k] + values[2 * k + 1] * values[2 * k + 1];
+}
+
+void AutoNodePlacementAnalyzer::Accumulate() {
     ++blockCount;
     VectorMath::Add(power.data(), spectrum.data(), power.data(), power.size());
     VectorMath::Scale(power.data(), static_cast<float>(blockCount), spectrum.data(), spectrum.size());
 
     const double sum = std::accumulate(spectrum.begin(), spectrum.end(), 0.0);
-    if (sum > silence * double(block.GetChannelCount()) * double(spectrum.size())) {
+    if (sum > silence * double(lastBlock.GetChannelCount()) * double(spectrum.size())) {
         double below = 0;
         std::transform(spectrum.begin(), spectrum.end(), distribution.begin(),
                        [&](float value) { return (below += value) / sum; });
     }
-    SmoothSpectrum();
-    peaks = peakAnalysis.Analyze(spectrum.data());
 }
 
 // Upwards, then downwards, so that nothing shifts.

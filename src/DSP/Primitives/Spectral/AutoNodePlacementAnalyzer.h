@@ -18,8 +18,12 @@ class AutoNodePlacementAnalyzer {
 public:
     AutoNodePlacementAnalyzer(float sampleRate, std::uint32_t channels);
 
-    // Adds to what was heard since the last reset.
+    // Adds to what was heard since the last reset. The work on a full hop is spread over the frames that
+    // follow it, and the results lag behind as long.
     void Analyze(const MultichannelBufferView<const float>& input);
+
+    // Catches up at once.
+    void Finish();
 
     // The results stay until there are new ones.
     void Reset();
@@ -35,7 +39,11 @@ public:
     std::optional<float> GetPercentile(float percent) const;
 
 private:
-    void AddBlock(const MultichannelBufferView<const float>& block);
+    enum class Step { Transform, Accumulate, FindPeaks, None };
+
+    void TakeStep();
+    void AddChannel(std::uint32_t channel);
+    void Accumulate();
     void SmoothSpectrum();
 
     FixedBlockAdapter blocks;
@@ -44,8 +52,14 @@ private:
     Utils::SpectralPeaks peakAnalysis;
     std::span<const Utils::SpectralPeaks::Peak> peaks;
 
+    // Of the hop that is being worked on.
+    MultichannelBuffer<float> lastBlock;
+    Step nextStep = Step::None;
+    std::uint32_t nextChannel = 0;
+    std::uint32_t unusedFrames = 0;
+    Platform::LargePageVector<float> channelSpectrum;
+
     std::uint32_t blockCount = 0;
-    MultichannelBuffer<float> blockSpectra;
     std::vector<float> power; // added up over blocks and channels
     std::vector<float> spectrum;
     std::vector<double> distribution; // the share of the power up to each bin

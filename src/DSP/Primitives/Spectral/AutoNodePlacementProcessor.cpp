@@ -49,6 +49,7 @@ void AutoNodePlacementProcessor::Process(const MultichannelBufferView<const floa
         std::any_of(nodes.begin(), nodes.end(), [](const Node& node) { return node.frequency < 0; }))
         return;
     analyzer.Analyze(input);
+    analyzer.Finish();
     if (std::none_of(nodes.begin(), nodes.end(), [](const Node& node) { return node.enabled; }))
         EnableDefaults(nodes);
 

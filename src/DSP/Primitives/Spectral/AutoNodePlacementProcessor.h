@@ -42,6 +42,9 @@ public:
     // Changes nothing for another number of nodes than there are settings, or a negative frequency.
     void Process(const MultichannelBufferView<const float>& input, std::span<Node> nodes);
 
+    // The same without moving the nodes, for as long as nobody looks at them.
+    void Listen(const MultichannelBufferView<const float>& input) { analyzer.Analyze(input); }
+
     // Forgets what it has heard.
     void ResetAnalysis() { analyzer.Reset(); }
 

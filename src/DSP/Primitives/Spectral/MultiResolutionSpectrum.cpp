@@ -13,6 +13,13 @@
 
 namespace DSP {
 
+namespace {
+
+// As measured: each sample of each of its passes costs an FFT about as much as so many direct products.
+constexpr std::uint64_t productsAnFftStep = 5;
+
+} // namespace
+
 MultiResolutionSpectrum::MultiResolutionSpectrum(const std::vector<std::uint32_t>& windowLengths,
                                                  const std::vector<std::uint32_t>& bandEdges,
                                                  std::uint32_t hop, std::uint32_t channels)
@@ -35,14 +42,18 @@ MultiResolutionSpectrum::MultiResolutionSpectrum(const std::vector<std::uint32_t
         band.endBin = edge = i < bandEdges.size() ? std::clamp(bandEdges[i], edge, bins) : bins;
         band.start = fftSize / 2 - half;
         band.window.resize(2 * half);
-        for (std::uint32_t n = 0; n < 2 * half; ++n) {
+        for (std::uint32_t n = 0; n < half; ++n) {
             const double turns = (double(n) - half + length * 0.5 + 0.5) / length;
-            band.window[n] = static_cast<float>(0.5 - 0.5 * std::cos(2 * std::numbers::pi * turns));
+            band.window[n] = band.window[2 * half - 1 - n] =
+                static_cast<float>(0.5 - 0.5 * std::cos(2 * std::numbers::pi * turns));
         }
         const double energy =
             std::inner_product(band.window.begin(), band.window.end(), band.window.begin(), 0.0);
         VectorMath::Scale(band.window.data(), static_cast<float>(std::sqrt(2 / (energy * fftSize))),
                           band.window.data(), band.window.size());
+        const auto binCount = band.endBin - band.firstBin;
+        if (band.window.size() * binCount < productsAnFftStep * fftSize * fft->GetOrder())
+            band.direct = PartialDFT(fftSize, {band.start, 2 * half}, {band.firstBin, binCount});
         bands.push_back(std::move(band));
     }
 }
@@ -56,16 +67,21 @@ void MultiResolutionSpectrum::Process(const MultichannelBufferView<const float>&
         std::copy(frame + hopSize, frame + fftSize, frame);
         const float* const newest = input.GetChannel(c);
         std::transform(newest, newest + hopSize, frame + fftSize - hopSize, DropBadSample);
-        for (const auto& band : bands) {
-            if (band.firstBin == band.endBin)
-                continue;
-            std::fill(spectrum.begin(), spectrum.end(), 0.0f);
-            VectorMath::Multiply(frame + band.start, band.window.data(), spectrum.data() + band.start,
-                                 band.window.size());
-            fft->Forward(spectrum.data(), spectrum.data());
-            std::copy(spectrum.begin() + 2 * band.firstBin, spectrum.begin() + 2 * band.endBin,
-                      output.GetChannel(c) + 2 * band.firstBin);
-        }
+        for (auto& band : bands)
+            Transform(band, frame, output.GetChannel(c) + 2 * band.firstBin);
+    }
+}
+
+void MultiResolutionSpectrum::Transform(Band& band, const float* frame, float* output) {
+    if (!band.direct)
+        std::fill(spectrum.begin(), spectrum.end(), 0.0f);
+    float* const windowed = spectrum.data() + band.start;
+    VectorMath::Multiply(frame + band.start, band.window.data(), windowed, band.window.size());
+    if (band.direct) {
+        band.direct->Forward(windowed, output);
+    } else {
+        fft->Forward(spectrum.data(), spectrum.data());
+        std::copy(spectrum.begin() + 2 * band.firstBin, spectrum.begin() + 2 * band.endBin, output);
     }
 }
 

@@ -3,9 +3,11 @@
 
 #include "DSP/Primitives/MultichannelBuffer.h"
 #include "DSP/Primitives/RealFFTSetup.h"
+#include "DSP/Primitives/Spectral/PartialDFT.h"
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace DSP {
@@ -37,7 +39,10 @@ private:
         std::uint32_t endBin = 0;
         std::uint32_t start = 0; // of the window in the frame
         Platform::LargePageVector<float> window;
+        std::optional<PartialDFT> direct; // where that is cheaper than the FFT
     };
+
+    void Transform(Band& band, const float* frame, float* output);
 
     std::unique_ptr<RealFFTSetup> fft;
     std::vector<Band> bands;

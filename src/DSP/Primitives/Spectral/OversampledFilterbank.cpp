@@ -108,28 +108,29 @@ void OversampledFilterbank::Reset() {
 
 void OversampledFilterbank::Analyze(const MultichannelBufferView<const float>& input,
                                     const MultichannelBufferView<float>& spectra) {
-    const auto frames = input.GetFrames();
+    if (input.GetFrames() == 0)
+        return;
+    for (std::uint32_t c = 0; c < settings.channels; ++c)
+        AnalyzeChannel(c, input.GetChannel(c), input.GetFrames(), spectra.GetChannel(c));
+}
+
+void OversampledFilterbank::AnalyzeChannel(std::uint32_t channel, const float* samples, std::uint32_t frames,
+                                           float* spectrum) {
     const auto length = settings.windowLength;
     const auto tailLength = GetLatency();
-    if (frames == 0)
-        return;
-    for (std::uint32_t c = 0; c < settings.channels; ++c) {
-        const float* samples = input.GetChannel(c);
-        float* tail = inputTail.GetChannel(c);
-        float* spectrum = spectra.GetChannel(c);
-        for (auto end = settings.hopSize; end <= frames; end += settings.hopSize) {
-            const auto older = length > end ? length - end : 0;
-            VectorMath::Multiply(tail + tailLength - older, analysisWindow.data(), frame.data(), older);
-            VectorMath::Multiply(samples + (end + older - length), analysisWindow.data() + older,
-                                 frame.data() + older, length - older);
-            std::fill(frame.begin() + length, frame.end(), 0.0f);
-            fft->Forward(frame.data(), spectrum);
-            spectrum += GetSpectrumSize();
-        }
-        const auto kept = tailLength > frames ? tailLength - frames : 0;
-        std::copy_n(tail + tailLength - kept, kept, tail);
-        std::copy_n(samples + frames - (tailLength - kept), tailLength - kept, tail + kept);
+    float* tail = inputTail.GetChannel(channel);
+    for (auto end = settings.hopSize; end <= frames; end += settings.hopSize) {
+        const auto older = length > end ? length - end : 0;
+        VectorMath::Multiply(tail + tailLength - older, analysisWindow.data(), frame.data(), older);
+        VectorMath::Multiply(samples + (end + older - length), analysisWindow.data() + older,
+                             frame.data() + older, length - older);
+        std::fill(frame.begin() + length, frame.end(), 0.0f);
+        fft->Forward(frame.data(), spectrum);
+        spectrum += GetSpectrumSize();
     }
+    const auto kept = tailLength > frames ? tailLength - frames : 0;
+    std::copy_n(tail + tailLength - kept, kept, tail);
+    std::copy_n(samples + frames - (tailLength - kept), tailLength - kept, tail + kept);
 }
 
 void OversampledFilterbank::Synthesize(const MultichannelBufferView<const float>& spectra,

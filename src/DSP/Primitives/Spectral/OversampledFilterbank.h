@@ -41,6 +41,9 @@ public:
     void Analyze(const MultichannelBufferView<const float>& input,
                  const MultichannelBufferView<float>& spectra);
 
+    // The same for one of the channels, and at least one frame.
+    void AnalyzeChannel(std::uint32_t channel, const float* samples, std::uint32_t frames, float* spectrum);
+
     // One hop of output for each spectrum. Overwrites the output.
     void Synthesize(const MultichannelBufferView<const float>& spectra,
                     const MultichannelBufferView<float>& output);

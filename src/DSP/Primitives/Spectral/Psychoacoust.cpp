@@ -32,6 +32,14 @@ std::uint32_t FittingHalfWidth(std::uint32_t wanted, std::size_t size) {
     return size / 2 > wanted ? wanted : static_cast<std::uint32_t>(size / 2 - 1);
 }
 
+// Also what is no number.
+float DropFaint(float value) { return value >= 1e-20f ? value : 0; }
+
+void PassOn(float* __restrict values, const float* ratios, float* __restrict sums, std::size_t count) {
+    for (std::size_t i = 0; i < count; ++i)
+        sums[i] += values[i] = DropFaint(values[i] * ratios[i]);
+}
+
 } // namespace
 
 std::uint32_t Psychoacoust::CountBands(float sampleRate) {
@@ -80,8 +88,9 @@ void Psychoacoust::Setup(const Settings& newSettings) {
     }
     SetupSpreading(centres);
 
-    energy.assign(count, 0);
-    spreadSum.assign(count, 0);
+    for (auto* values :
+         {&energy, &spreadSum, &downwards.values, &downwards.ratios, &upwards.values, &upwards.ratios})
+        values->assign(count, 0);
     envelope.assign(bins, 0);
     rootSums.assign(bins, 0);
     ratioSums.assign(bins, 0);
@@ -152,7 +161,7 @@ void Psychoacoust::Process(const MultichannelBufferView<const float>& power,
             const float before = previous[i];
             const float next = std::max(before + bands[i].release * (now - before), now);
             // Written so that one broken spectrum is forgotten with the next good one.
-            previous[i] = next >= 1e-20f ? next : 0;
+            previous[i] = DropFaint(next);
             output[i] =
                 settings.attackSlowed ? before + 0.1f * std::max(0.0f, previous[i] - before) : previous[i];
         }
@@ -205,11 +214,14 @@ void Psychoacoust::CorrectTonality(std::uint32_t channel, const float* power) {
         std::copy_n(power, bins, envelope.begin());
     else
         HannSmoothAcross({power, bins}, FittingHalfWidth(24, bins), envelope.data());
+    // In a loop of its own, since the running sums can't be vectorised.
+    auto& peakiness = envelope;
+    for (std::size_t k = 0; k < bins; ++k)
+        peakiness[k] = power[k] / std::max(envelope[k], 1e-12f);
     double rootSum = 0, ratioSum = 0;
     for (std::size_t k = 0; k < bins; ++k) {
-        const float peakiness = power[k] / std::max(envelope[k], 1e-12f);
-        rootSums[k] = rootSum += std::sqrt(peakiness);
-        ratioSums[k] = ratioSum += peakiness;
+        rootSums[k] = rootSum += std::sqrt(peakiness[k]);
+        ratioSums[k] = ratioSum += peakiness[k];
     }
 
     const auto count = bands.size();
@@ -236,9 +248,7 @@ void Psychoacoust::CorrectTonality(std::uint32_t channel, const float* power) {
 
 void Psychoacoust::Spread() {
     const auto compress = [](float value) { return std::pow(value, 0.4f); };
-    constexpr float floor = 1e-20f;
     const auto count = bands.size();
-    std::fill(spreadSum.begin(), spreadSum.end(), 0.0f);
     for (std::size_t j = 0; j < count; ++j) {
         const auto& band = bands[j];
         const float total = energy[j] + band.internalNoise;
@@ -247,19 +257,15 @@ void Psychoacoust::Spread() {
             return band.base.*part + (band.raised.*part - band.base.*part) * level;
         };
         const float own = at(&Spreading::own);
-        const float start = compress(total) * compress(own);
-        if (!(start >= floor))
-            continue;
-        spreadSum[j] += start;
-
-        const float down = compress(at(&Spreading::down) / own);
-        float value = start * down;
-        for (auto i = j; i > 0 && value >= floor; value *= down)
-            spreadSum[--i] += value;
-        const float up = compress(at(&Spreading::up) / own);
-        value = start * up;
-        for (auto i = j + 1; i < count && value >= floor; value *= up)
-            spreadSum[i++] += value;
+        spreadSum[j] = downwards.values[j] = upwards.values[j] = DropFaint(compress(total * own));
+        downwards.ratios[j] = compress(at(&Spreading::down) / own);
+        upwards.ratios[j] = compress(at(&Spreading::up) / own);
+    }
+    // All bands go each step together: one alone would wait for every product.
+    for (std::size_t distance = 1; distance < count; ++distance) {
+        const auto rest = count - distance;
+        PassOn(&downwards.values[distance], &downwards.ratios[distance], &spreadSum[0], rest);
+        PassOn(&upwards.values[0], &upwards.ratios[0], &spreadSum[distance], rest);
     }
 }
 

@@ -75,6 +75,12 @@ private:
         float release = 0; // share of a fall that each call follows
     };
 
+    // What all bands pass on in one direction.
+    struct Slopes {
+        std::vector<float> values; // as far as they have come
+        std::vector<float> ratios; // from one band to the next
+    };
+
     void SetupSpreading(const std::vector<double>& centres);
     void GatherBands(const float* power);
     void EmphasizeOnsets(std::uint32_t channel);
@@ -91,6 +97,8 @@ private:
     Platform::LargePageVector<float> envelope;  // one a bin
     Platform::LargePageVector<double> rootSums; // running sums over the bins
     Platform::LargePageVector<double> ratioSums;
+    Slopes downwards;
+    Slopes upwards;
 
     static constexpr std::uint32_t emphasisDepth = 7;
     MultichannelBuffer<float> emphasisHistory; // emphasisDepth rows a channel, the oldest first

@@ -63,16 +63,18 @@ void AutoCutLearner::Process(const LearnerInput& input) {
     if (!IsListening() || (state == LearnState::WaitingForAudio && !IsAudible(input.block)))
         return;
     state = LearnState::Learning;
+    learnedSamples += input.block.GetFrames();
+    if (static_cast<float>(learnedSamples) <= learningTime) {
+        placement.Listen(input.block);
+        return;
+    }
     for (std::size_t i = 0; i < bandCount; ++i) {
         nodes[i].enabled = true;
         nodes[i].gain = learnedGain;
     }
     placement.Process(input.block, nodes);
-    learnedSamples += input.block.GetFrames();
-    if (static_cast<float>(learnedSamples) > learningTime) {
-        state = LearnState::DidLearn;
-        learnedSamples = 0;
-    }
+    state = LearnState::DidLearn;
+    learnedSamples = 0;
 }
 
 void AutoCutLearner::CopyLearnedBands(std::span<LearnedBand> bands) const {

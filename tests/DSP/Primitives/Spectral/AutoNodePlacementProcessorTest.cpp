@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <random>
@@ -66,6 +67,36 @@ TEST_F(AutoNodePlacementProcessorTest, FindsThePeaksInTheRanges) {
     const float after[] = {200, 500, 2000, 9000};
     for (std::size_t i = 0; i < 4; ++i)
         EXPECT_NEAR(nodes[i].frequency, after[i], 4) << i;
+}
+
+TEST_F(AutoNodePlacementProcessorTest, PlacesTheSameWhateverTheBlocksAndWhereverAResetFell) {
+    std::mt19937 random(1);
+    std::normal_distribution<float> noise(0, 0.1f);
+    std::vector<float> samples(2 * 8200);
+    std::ranges::generate(samples, [&] { return noise(random); });
+    const float* const channels[] = {samples.data(), samples.data() + 8200};
+    const DSP::MultichannelBufferView<const float> input(2, 8200, channels); // just over four hops
+
+    const auto place = [&](std::uint32_t blockSize) {
+        processor.ResetAnalysis();
+        auto rest = input;
+        for (; rest.GetFrames() > blockSize; rest = rest.Drop(blockSize))
+            processor.Listen(rest.Keep(blockSize));
+        processor.Process(rest, nodes);
+        std::vector<float> frequencies;
+        for (const auto& node : nodes)
+            frequencies.push_back(node.frequency);
+        return frequencies;
+    };
+    const auto expected = place(8200);
+    for (const std::uint32_t blockSize : {1, 17, 64, 2027})
+        EXPECT_EQ(place(blockSize), expected) << blockSize;
+    for (std::uint32_t frames = 2048; frames < 2400; frames += 32) {
+        processor.ResetAnalysis();
+        for (std::uint32_t done = 0; done < frames; done += 32)
+            processor.Listen(input.Drop(1000 + done).Keep(32));
+        EXPECT_EQ(place(64), expected) << frames;
+    }
 }
 
 TEST_F(AutoNodePlacementProcessorTest, EnclosesTheSpectrum) {

@@ -10,7 +10,7 @@
 namespace {
 
 TEST(MultiResolutionSpectrum, TakesEachBandFromItsOwnWindow) {
-    DSP::MultiResolutionSpectrum analysis({1024, 255}, {64}, 256, 1);
+    DSP::MultiResolutionSpectrum analysis({1024, 255}, {32}, 256, 1); // one band direct, one by FFT
     ASSERT_EQ(analysis.GetFftSize(), 1024u);
     DSP::MultichannelBuffer<float> input(1, 256), output(1, 1026);
 
@@ -32,7 +32,7 @@ TEST(MultiResolutionSpectrum, TakesEachBandFromItsOwnWindow) {
     };
     const float* spectrum = output.GetChannel(0);
     for (int bin = 0; bin <= 512; ++bin)
-        ASSERT_NEAR(std::hypot(spectrum[2 * bin], spectrum[2 * bin + 1]), window(bin < 64 ? 1024 : 255), 1e-6)
+        ASSERT_NEAR(std::hypot(spectrum[2 * bin], spectrum[2 * bin + 1]), window(bin < 32 ? 1024 : 255), 1e-6)
             << bin;
 
     analysis.Reset();

@@ -48,8 +48,9 @@ protected:
 
         // In place, with the input as the dry signal when there is no other.
         void Process(Signal& signal, const Signal& dry) {
-            constexpr std::uint32_t blockSize = 1000;
-            for (std::uint32_t done = 0; done < signal[0].size(); done += blockSize) {
+            const auto frames = static_cast<std::uint32_t>(signal[0].size());
+            for (std::uint32_t done = 0; done < frames; done += 1000) {
+                const auto blockSize = std::min(1000u, frames - done);
                 float* const channels[] = {signal[0].data() + done, signal[1].data() + done};
                 const float* const dryChannels[] = {dry[0].data() + done, dry[1].data() + done};
                 element.SetDryInput(DSP::MultichannelBufferView<const float>(2, blockSize, dryChannels));
@@ -177,6 +178,35 @@ TEST_F(OrvelReverbEqualizerTest, StopsLearningWhenItIsBypassed) {
             EXPECT_EQ(stage->GetLearnState(), LearnState::NotLearned);
             stage->Set(bypass, false);
         }
+}
+
+TEST_F(OrvelReverbEqualizerTest, TakesNothingOverWhenItIsBypassedWhileItDecides) {
+    constexpr std::uint32_t frames = 222200; // a few steps beyond the last hop
+    const auto dry = MakeNoise(frames, 0.1f);
+    auto wet = MakeNoise(frames, 0.002f);
+    for (const double frequency : {300, 1000, 3000})
+        TestSupport::AddSine(wet, frequency, 0.2f);
+    host.processingActive = true;
+    const auto play = [&] {
+        auto output = wet;
+        post.Process(output, dry);
+    };
+    post.Set("LearnState", 1u);
+    play();
+    ASSERT_EQ(post.GetLearnState(), LearnState::Learning);
+    ASSERT_EQ(post.Get<float>("LearningProgress"), 1);
+
+    post.Set("Bypass", true);
+    post.Set("Bypass", false);
+    play();
+    EXPECT_EQ(post.GetLearnState(), LearnState::NotLearned);
+    EXPECT_FALSE(post.Get<bool>("Learned Band 0 Enable"));
+
+    post.Set("LearnState", 1u);
+    play();
+    EXPECT_EQ(post.GetLearnState(), LearnState::Learning);
+    play();
+    EXPECT_EQ(post.GetLearnState(), LearnState::DidLearn);
 }
 
 TEST_F(OrvelReverbEqualizerTest, OffersThreeBandsToTheUser) {
