@@ -38,7 +38,8 @@ std::uint32_t* MapCounter(const std::string& file) {
     if (descriptor < 0)
         return nullptr;
     void* memory = MAP_FAILED;
-    if (ftruncate(descriptor, sizeof(std::uint32_t)) == 0)
+    // On a full disk, touching a page that has no room of its own would end the process.
+    if (posix_fallocate(descriptor, 0, sizeof(std::uint32_t)) == 0)
         memory = mmap(nullptr, sizeof(std::uint32_t), PROT_READ | PROT_WRITE, MAP_SHARED, descriptor, 0);
     close(descriptor);
     return memory == MAP_FAILED ? nullptr : static_cast<std::uint32_t*>(memory);

@@ -5,13 +5,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <random>
 
 using TestSupport::LV2Host;
 using TestSupport::LV2Instance;
-
-// Asked for by RealtimeSanitizer's runtime.
-extern "C" const char* __rtsan_default_options() { return "suppressions=" REVERB_TEST_SUPPORT "rtsan.supp"; }
 
 namespace {
 
@@ -99,24 +97,24 @@ TEST_F(LV2HostTest, PlaysAtEveryRateWhileControlsAndTransportJump) {
 }
 
 TEST_F(LV2HostTest, ReloadsAProject) {
-    LV2Instance instance(host, 48000);
-    MoveControls(instance);
-    Play(instance, 48000);
-    const auto reload = [this](LV2Instance& to, const std::string& project) {
-        to.Restore(project);
-        Play(to, 100);
-        return to.Save();
+    std::optional<LV2Instance> instance(std::in_place, host, 48000);
+    MoveControls(*instance);
+    Play(*instance, 2000);
+    const auto controls = instance->GetControls();
+    const auto reload = [&](const std::string& project) {
+        instance.emplace(host, 48000).Restore(project);
+        EXPECT_GT(Play(*instance, 2000), 1e-4f);
+        return instance->Save();
     };
-    LV2Instance reloaded(host, 48000), again(host, 48000);
-    const auto saved = reload(reloaded, instance.Save());
-    for (std::size_t i = 0; i < instance.GetControls().size(); ++i) {
-        const auto& control = instance.GetControls()[i];
-        if (control.isInput) {
-            EXPECT_NEAR(reloaded.GetControls()[i].value, control.value, 1e-6f * control.maximum) << i;
+    const auto saved = reload(instance->Save());
+    for (std::size_t i = 0; i < controls.size(); ++i)
+        if (controls[i].isInput) {
+            EXPECT_NEAR(instance->GetControls()[i].value, controls[i].value,
+                        1e-6f * (controls[i].maximum - controls[i].minimum))
+                << i;
         }
-    }
     // The library's text rounds the values of the ports, but only once.
-    EXPECT_TRUE(reload(again, saved) == saved);
+    EXPECT_TRUE(reload(saved) == saved);
 }
 
 } // namespace

@@ -1,6 +1,8 @@
 // An instance of the bundle's plug-in in a host that knows nothing but LV2.
 #pragma once
 
+#include "support/RealtimeGuard.h"
+
 #include <gtest/gtest.h>
 #include <lilv/lilv.h>
 #include <lv2/atom/atom.h>
@@ -12,12 +14,6 @@
 #include <stdexcept>
 #include <string>
 #include <vector>
-
-// Of RealtimeSanitizer's runtime, where that is linked in.
-extern "C" {
-[[gnu::weak]] void __rtsan_realtime_enter();
-[[gnu::weak]] void __rtsan_realtime_exit();
-}
 
 namespace TestSupport {
 
@@ -120,11 +116,9 @@ public:
                                            channels[IsA(i, LV2_CORE__InputPort) ? inputs++ : outputs++]);
             else if (IsA(i, LV2_ATOM__AtomPort))
                 lilv_instance_connect_port(instance, i, events);
-        if (__rtsan_realtime_enter)
-            __rtsan_realtime_enter();
+        const RealtimeGuard guard(true);
         lilv_instance_run(instance, frames);
-        if (__rtsan_realtime_exit)
-            __rtsan_realtime_exit();
+        EXPECT_STREQ(guard.Violation(), nullptr);
     }
 
     // As the text that a project holds.

@@ -1,6 +1,5 @@
 -- A musician's session without a window: adds the plug-in to a track, plays, saves, reloads and compares.
 -- Usage: LV2_PATH=build/release/lv2 ardour7-lua tests/Host/ardour.lua
--- Says that all values are back, or what has failed.
 local uri = "urn:quellmark:halvern"
 local folder = os.tmpname()
 os.remove(folder)
@@ -26,12 +25,37 @@ local function each_control(insert, visit)
     end
 end
 
+-- By the session's clock, which is slow on a busy machine.
 local function play(session, seconds)
+    local goal, deadline = session:transport_sample() + seconds * 48000, os.time() + 60
     session:request_roll(ARDOUR.TransportRequestSource.TRS_UI)
-    ARDOUR.LuaAPI.usleep(seconds * 1000000)
-    assert(session:transport_rolling(), "The session doesn't play")
+    while session:transport_sample() < goal do
+        assert(os.time() < deadline, "The session doesn't play")
+        ARDOUR.LuaAPI.usleep(10000)
+    end
     session:request_stop(false, false, ARDOUR.TransportRequestSource.TRS_UI)
-    ARDOUR.LuaAPI.usleep(200000)
+    while session:transport_rolling() do ARDOUR.LuaAPI.usleep(10000) end
+end
+
+-- In dB: what still comes out of the track some time after its noise has ended.
+local function listen_to_tail(session)
+    local track = session:route_by_name("Audio 1")
+    for _, source in ipairs({ARDOUR.MonitorChoice.MonitorInput, ARDOUR.MonitorChoice.MonitorDisk}) do
+        track:monitoring_control():set_value(source, PBD.GroupControlDisposition.NoGroup)
+        play(session, 0.3)
+    end
+    track:peak_meter():reset_max()
+    play(session, 0.2)
+    return track:peak_meter():meter_level(0, ARDOUR.MeterType.MeterMaxPeak)
+end
+
+-- Saves the session and returns what the plug-in itself has put into it.
+local function save(session)
+    assert(session:save_state("", false, false, false, false, false) == 0, "The session can't be saved")
+    local newest = io.popen("cat \"$(ls -v '" .. folder .. "'/plugins/*/state*/state.ttl | tail -n 1)\"")
+    local state = newest:read("a"):match('halvern#state>%s+"+([^"]+)"')
+    newest:close()
+    return assert(state, "The session holds no state of the plug-in")
 end
 
 local backend = AudioEngine:set_backend("None (Dummy)", "", "")
@@ -45,19 +69,24 @@ session:route_by_name("Audio 1"):add_processor_by_index(added, 0, nil, true)
 
 local processor, insert = find_plugin(session)
 assert(processor, "The plug-in isn't in the track")
-play(session, 1)
+each_control(insert, function(n, range)
+    if range.label == "Large Tail Decay" then ARDOUR.LuaAPI.set_processor_param(processor, n, range.upper) end
+end)
+local tail = listen_to_tail(session)
+assert(tail > -80 and tail < 0, "The tail has " .. tail .. " dB")
+
 local expected, count = {}, 0
 math.randomseed(1)
 each_control(insert, function(n, range)
     ARDOUR.LuaAPI.set_processor_param(processor, n, range.lower + math.random() * (range.upper - range.lower))
 end)
-play(session, 1)
+play(session, 0.5)
 each_control(insert, function(n)
     expected[n] = ARDOUR.LuaAPI.get_processor_param(processor, n)
     count = count + 1
 end)
 assert(count > 60, "Only " .. count .. " controls")
-session:save_state("", false, false, false, false, false)
+local state = save(session)
 processor, insert, added, session = nil, nil, nil, nil
 collectgarbage()
 close_session()
@@ -66,12 +95,13 @@ session = load_session(folder, "halvern")
 assert(session, "The session doesn't load")
 processor, insert = find_plugin(session)
 assert(processor, "The plug-in has gone")
-play(session, 1)
+play(session, 0.5)
 for n, value in pairs(expected) do
     local now = ARDOUR.LuaAPI.get_processor_param(processor, n)
     assert(now == value, "Control " .. n .. " was " .. value .. " and is " .. now)
 end
-print("All " .. count .. " values are back")
+assert(save(session) == state, "The plug-in's state has changed")
+print("The tail has " .. tail .. " dB, and all " .. count .. " values are back")
 processor, insert, session = nil, nil, nil
 collectgarbage()
 close_session()

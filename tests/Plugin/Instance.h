@@ -2,11 +2,13 @@
 #pragma once
 
 #include "Host/LV2/CoreLibrary.h"
+#include "support/RealtimeGuard.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <cstring>
+#include <optional>
 #include <vector>
 
 namespace TestSupport {
@@ -44,6 +46,11 @@ public:
     Instance& operator=(const Instance&) = delete;
 
     unsigned Call(unsigned opcode, Side side, void* record = nullptr) {
+#ifdef REVERB_REALTIME_SANITIZER // not in benchmarks
+        std::optional<RealtimeGuard> guard;
+        if (side == Audio)
+            guard.emplace(true);
+#endif
         return library.Call(opcode, side, core, record);
     }
 

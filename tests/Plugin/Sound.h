@@ -14,11 +14,12 @@ class Sound {
 public:
     explicit Sound(std::uint32_t frames) : samples{std::vector<float>(frames), std::vector<float>(frames)} {}
 
-    // Makes each sample of both channels.
+    // Makes each sample of both channels, frame by frame: a longer sound begins as a shorter one does.
     template <typename Function>
     Sound& Fill(Function function) {
-        for (auto& channel : samples)
-            std::generate(channel.begin(), channel.end(), function);
+        for (std::size_t i = 0; i < samples[0].size(); ++i)
+            for (auto& channel : samples)
+                channel[i] = function();
         return *this;
     }
 
@@ -32,8 +33,7 @@ public:
     Sound& Play(Instance& instance, std::uint32_t blockSize, const HookMusicalContext* context = nullptr) {
         const auto frames = static_cast<std::uint32_t>(samples[0].size());
         for (std::uint32_t done = 0; done < frames;) {
-            const auto wanted = blockSize ? blockSize : std::uint32_t(1) << random() % 14;
-            const auto count = std::min(frames - done, wanted - (blockSize ? 0 : wanted / 3));
+            const auto count = std::min(frames - done, blockSize ? blockSize : DrawBlockSize());
             float* const channels[] = {samples[0].data() + done, samples[1].data() + done};
             instance.Process(count, channels, context);
             done += count;
@@ -50,9 +50,22 @@ public:
         return peak;
     }
 
-    const std::vector<float>& GetChannel(std::size_t index) const { return samples[index]; }
+    // The greatest one, as far as both sounds go; NaN when a sample isn't finite.
+    float GetDifference(const Sound& other) const {
+        Sound difference(std::uint32_t(std::min(samples[0].size(), other.samples[0].size())));
+        for (std::size_t c = 0; c < std::size(samples); ++c)
+            for (std::size_t i = 0; i < difference.samples[c].size(); ++i)
+                difference.samples[c][i] = samples[c][i] - other.samples[c][i];
+        return difference.GetPeak();
+    }
 
 private:
+    // Any length up to 16384, and short ones as often as long ones.
+    std::uint32_t DrawBlockSize() {
+        const auto limit = std::uint32_t(1) << random() % 15;
+        return 1 + std::uint32_t(random() % limit);
+    }
+
     std::vector<float> samples[2];
     std::minstd_rand random{1};
 };

@@ -7,17 +7,7 @@
 #include <unistd.h>
 
 #include <csignal>
-#include <cstdlib>
 #include <stdexcept>
-
-namespace {
-
-// Before anything looks for the library.
-[[maybe_unused]] struct FoundLibrary {
-    FoundLibrary() { setenv("XDG_DATA_DIRS", SHARED_DATA_FOLDER, 1); }
-} foundLibrary __attribute__((init_priority(102)));
-
-} // namespace
 
 PeerProcess::PeerProcess(const std::string& name)
     : PeerProcess(std::vector<std::string>{PEER_PROGRAM, name}) {}

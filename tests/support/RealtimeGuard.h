@@ -1,25 +1,27 @@
-// Notes the first allocation, release or lock that the calling thread makes while a guard lives.
+// Notes the first allocation, release, lock or system call that the calling thread makes while a guard lives.
 #pragma once
 
 namespace TestSupport {
 
-// Put one around the code that the audio thread runs, then expect Violation() to be null.
-// Under a sanitizer, which has its own allocator, nothing is ever noted.
+// System calls are seen where the kernel tells of them: on x86-64, since Linux 5.11.
+// Put one around the code that the audio thread runs, then expect Violation() to be null. One at a time.
+// A program linked with ReverbRealtimeSanitizer ends at the offence instead and prints the stack, also for
+// the many other calls that this runtime knows. Under a sanitizer, which has its own allocator, nothing is
+// noted.
 class RealtimeGuard {
 public:
-    // With allowLocks, pthread_mutex_lock is not noted: for code that runs under the processing lock.
-    explicit RealtimeGuard(bool allowLocks = false);
+    // With allowsOneLock, the first mutex that is taken may be taken: where the processing lock is taken too,
+    // it can be no other.
+    explicit RealtimeGuard(bool allowsOneLock = false);
 
     // Notes every lock but this one, which takes part in a whole block of processing.
     template <typename Mutex>
 
     requires requires(Mutex& mutex) { mutex.lock(); }
 
-    explicit RealtimeGuard(Mutex& allowed) : RealtimeGuard() {
-        LearnAllowedMutex(true);
+    explicit RealtimeGuard(Mutex& allowed) : RealtimeGuard(true) {
         allowed.lock();
         allowed.unlock();
-        LearnAllowedMutex(false);
     }
 
     ~RealtimeGuard();
@@ -28,9 +30,6 @@ public:
 
     // Name of the first offending call since construction, or null.
     const char* Violation() const;
-
-private:
-    static void LearnAllowedMutex(bool learns);
 };
 
 } // namespace TestSupport

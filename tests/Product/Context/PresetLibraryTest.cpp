@@ -9,12 +9,15 @@
 #include "Product/DSP/Transform.h"
 #include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/ResourceRegistry.h"
+#include "support/FullDisk.h"
+#include "support/ReadOnlyFolder.h"
 #include "support/RecordingElementHost.h"
 #include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 
 namespace OrvelReverb {
 
@@ -52,6 +55,13 @@ protected:
             ->GetValue();
     }
 
+    VyxBase::Hierarchy::EntryList List(const Actions::DirectoryPath& directory) {
+        const auto hierarchy = values.ValueForKeyPath("loadedPreset.hierarchyProvider");
+        return std::any_cast<VyxBase::Hierarchy::Provider*>(hierarchy)->GetEntries(directory).value();
+    }
+
+    const std::filesystem::path userFolder =
+        std::getenv("HOME") + std::string("/Documents/Quellmark/Halvern/Presets");
     const VyxBase::Hierarchy::LeafPath own{{"User Presets"}, "Own"};
     const TemporaryFolder install;
     TestSupport::RecordingElementHost host;
@@ -111,18 +121,46 @@ TEST_F(PresetLibraryTest, ShowsBothFolders) {
     using VyxBase::Hierarchy::Leaf;
     Save(own);
     std::filesystem::create_directory(install / "Presets");
-    std::filesystem::copy_file(std::getenv("HOME") +
-                                   std::string("/Documents/Quellmark/Halvern/Presets/Own.preset"),
-                               install / "Presets/Hall.preset");
-    auto& hierarchy = *std::any_cast<VyxBase::Hierarchy::Provider*>(
-        values.ValueForKeyPath("loadedPreset.hierarchyProvider"));
-    EXPECT_EQ(hierarchy.GetEntries({}),
-              (VyxBase::Hierarchy::EntryList{Leaf{"Hall"}, Directory{"User Presets"}}));
-    EXPECT_EQ(hierarchy.GetEntries({"User Presets"}), VyxBase::Hierarchy::EntryList{Leaf{"Own"}});
+    std::filesystem::copy_file(userFolder / "Own.preset", install / "Presets/Hall.preset");
+    EXPECT_EQ(List({}), (VyxBase::Hierarchy::EntryList{Leaf{"Hall"}, Directory{"User Presets"}}));
+    EXPECT_EQ(List({"User Presets"}), VyxBase::Hierarchy::EntryList{Leaf{"Own"}});
     Load({{}, "Hall"});
     EXPECT_EQ(GetState(), (LoadedFileState::Loaded{{{}, "Hall"}}));
     EXPECT_EQ(Call<Actions::GetFileSaveInfoForPath>("getFileSaveInfoForPath", Actions::DirectoryPath()),
               Call<Actions::GetFileSaveInfoForPath>("getFileSaveInfoForPath", own.directories));
+}
+
+TEST_F(PresetLibraryTest, NeverCallsSavedWhatTheFolderHasRefused) {
+    using VyxBase::Hierarchy::EntryList;
+    const VyxBase::Hierarchy::LeafPath another{{"User Presets"}, "Another"};
+    auto& size = *values.GetFloatParam("dsp.Reverb.ReverbTailOneReverbSize");
+    EXPECT_EQ(List(own.directories), EntryList()); // there is no folder yet
+    size.Set(12);
+    Save(own);
+
+    const auto expectRefusal = [&](const char* name, const auto& /* obstacle */) {
+        SCOPED_TRACE(name);
+        size.Set(5);
+        transform.GetDSPSet().SyncParamsFromDSP();
+        for (const auto& path : {own, another}) {
+            Save(path);
+            EXPECT_EQ(GetState(), LoadedFileState::Modified{own});
+        }
+        EXPECT_EQ(List(own.directories), EntryList{VyxBase::Hierarchy::Leaf{"Own"}});
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(userFolder), {}), 1);
+        Load(own);
+        EXPECT_EQ(size.GetValue(), 12);
+    };
+    expectRefusal("read-only", ReadOnlyFolder(userFolder));
+    expectRefusal("full disk", FullDisk(1000));
+
+    std::filesystem::remove_all(userFolder);
+    std::ofstream(userFolder) << "a file in its place";
+    Save(own);
+    EXPECT_EQ(GetState(), LoadedFileState::CustomData());
+    std::filesystem::remove(userFolder);
+    Save(own);
+    EXPECT_EQ(GetState(), LoadedFileState::Loaded{own});
 }
 
 TEST_F(PresetLibraryTest, FindsItsPresetAgainInASavedProject) {

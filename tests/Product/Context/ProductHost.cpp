@@ -65,7 +65,7 @@ void ProductHost::Play(std::int64_t position) {
     block.frames = samples[0].size();
     block.channels = channels;
     block.context = &context;
-    const TestSupport::RealtimeGuard guard(true);
+    const TestSupport::RealtimeGuard guard(*GetPlugin().GetProcessingLock());
     const unsigned status = Call(23, audio, &block);
     const char* const violation = guard.Violation();
     EXPECT_EQ(violation, nullptr) << violation;

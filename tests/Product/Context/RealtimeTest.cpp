@@ -1,6 +1,6 @@
 #include "DSP/Element/Element.h"
 #include "DSP/Meter/MeterResultDelegateBase.h"
-#include "Product/Context/ProductHost.h"
+#include "Product/Context/ShownInstance.h"
 #include "Product/DSP/Equalizer/LearnerProcessor.h"
 #include "support/RealtimeGuard.h"
 
@@ -31,7 +31,9 @@ protected:
         const auto& range = parameters[step % count];
         const float share = static_cast<float>(step / count % 3) / 2;
         HostRecords::Value value{step % count, range.minimum + share * (range.maximum - range.minimum)};
-        host.Call(11, ProductHost::audio, &value);
+        const TestSupport::RealtimeGuard guard(*host.GetPlugin().GetProcessingLock());
+        EXPECT_EQ(host.Call(11, ProductHost::audio, &value), HostStatusOk);
+        EXPECT_STREQ(guard.Violation(), nullptr) << range.name;
     }
 
     std::vector<HostParameterInfo> GetParameters() {
@@ -43,38 +45,45 @@ protected:
         return infos;
     }
 
-    ProductHost host;
+    ShownInstance shown;
+    ShownInstance neighbour;
+    ProductHost& host = shown.host;
     const std::vector<HostParameterInfo> parameters = GetParameters();
     int meterCount = 0;
 };
 
-// The processing lock, which each block takes, is the one that is allowed.
-TEST_F(RealtimeTest, NeitherAllocatesNorLocksInABlock) {
+// Each block is played under a guard that allows only the processing lock.
+TEST_F(RealtimeTest, NeitherAllocatesNorWaitsInABlock) {
+    constexpr const char* equalizers[] = {"PreEqualizer", "PostEqualizer"};
     SubscribeToAllMeters();
     EXPECT_GT(meterCount, 10);
+    shown.Select(neighbour.GetIdentity());
+    neighbour.Select(shown.GetIdentity());
     Set("OutputElement", "ProcessDryPowerSpectrum", true);
-    constexpr int blocks = 700; // for both learners to come to an end
+    std::int64_t position = 0;
     for (const bool automated : {false, true}) {
-        for (const char* equalizer : {"PreEqualizer", "PostEqualizer"})
+        for (const char* equalizer : equalizers)
             Set(equalizer, "LearnState", static_cast<unsigned>(LearnState::WaitingForAudio));
-        for (int i = 0; i < blocks; ++i) {
-            const char* violation = nullptr;
-            {
-                const TestSupport::RealtimeGuard guard(*host.GetPlugin().GetProcessingLock());
-                if (automated)
-                    Automate(static_cast<unsigned>(i));
-                host.Play(512 * i);
-                violation = guard.Violation();
-            }
-            ASSERT_EQ(violation, nullptr) << violation << " in block " << i;
+        // For each parameter to take its three values, or for both learners to come to an end.
+        const auto blocks = automated ? 3 * parameters.size() : 700;
+        for (unsigned i = 0; i < blocks && !HasFailure(); ++i, position += 512) {
+            if (automated)
+                Automate(i);
+            host.Play(position);
+            if (i < 100) // then its spectra fail to come
+                neighbour.host.Play(position);
             if (i % 10 == 0)
                 ProductHost::Idle();
         }
-        // Automation may well have bypassed the equaliser, which forgets what it learns.
-        if (!automated) {
+        EXPECT_GT(shown.CountResults(), 30u);
+        EXPECT_GT(neighbour.CountResults(), 30u);
+        // Automation may well have bypassed the equalisers, which forget what they learn.
+        if (automated)
+            continue;
+        for (const char* equalizer : equalizers) {
             const auto state =
-                host.GetSet().GetElement("PreEqualizer")->GetParamByName(Plugin::Side::UI, "LearnState");
-            EXPECT_EQ(std::get<unsigned>(state), static_cast<unsigned>(LearnState::DidLearn));
+                host.GetSet().GetElement(equalizer)->GetParamByName(Plugin::Side::UI, "LearnState");
+            EXPECT_GE(std::get<unsigned>(state), static_cast<unsigned>(LearnState::DidLearn)) << equalizer;
         }
     }
 }

@@ -1,10 +1,14 @@
-// Instances of the product in two processes, each of which masks the other.
+// Instances of the product in two processes, which mask each other and share the user's files.
+#include "Controller/BoolParam.h"
+#include "Controller/FloatParam.h"
+#include "Presets/LoadedFileActions.h"
 #include "Product/Context/ShownInstance.h"
 #include "support/PeerProcess.h"
 
 #include <gmock/gmock.h>
 
 #include <csignal>
+#include <filesystem>
 #include <iostream>
 #include <sstream>
 #include <thread>
@@ -25,7 +29,32 @@ std::size_t PlayTurn(ShownInstance& instance, std::int64_t position) {
     return instance.CountResults();
 }
 
-// What the test below runs in another process.
+constexpr const char* sizePath = "dsp.Reverb.ReverbTailOneReverbSize";
+
+void UsePreset(ProductHost& host, const std::string& action, const std::string& name) {
+    const auto function = host.GetValues().ValueForKeyPath("loadedPreset." + action);
+    (*std::any_cast<Scrivane::LoadedFileActions::LoadFile*>(function))({{"User Presets"}, name});
+}
+
+// Writes a setting, and presets with that size: one that both use and one of its own. Whether each reading of
+// the common one found it whole.
+bool WriteUserFiles(ProductHost& host, const std::string& size) {
+    const std::lock_guard lock(Platform::MainLock::Get());
+    auto& param = *host.GetValues().GetFloatParam(sizePath);
+    bool isWhole = true;
+    for (int i = 0; i < 10; ++i) {
+        host.GetValues().GetBoolParam("options.tooltipsEnabled")->Set(i % 2 == 0);
+        param.Set(std::stof(size));
+        UsePreset(host, "saveDataAsFile", "Common");
+        UsePreset(host, "saveDataAsFile", size);
+        param.Set(40);
+        UsePreset(host, "loadFile", "Common");
+        isWhole = isWhole && param.GetValue() != 40;
+    }
+    return isWhole;
+}
+
+// What the tests below run in another process.
 TEST(AnotherProcess, DISABLED_FollowsCommands) {
     ShownInstance instance;
     std::cout << "ready" << std::endl;
@@ -45,6 +74,9 @@ TEST(AnotherProcess, DISABLED_FollowsCommands) {
         } else if (command == "play") {
             std::cout << PlayTurn(instance, std::stoll(argument)) << std::endl;
             continue;
+        } else if (command == "write") {
+            std::cout << WriteUserFiles(instance.host, argument) << std::endl;
+            continue;
         }
         std::cout << instance.GetIdentity().GetBytes() << std::endl;
     }
@@ -53,7 +85,8 @@ TEST(AnotherProcess, DISABLED_FollowsCommands) {
 class TwoProcesses : public testing::Test {
 protected:
     static std::vector<std::string> GetCommand() {
-        return {"/proc/self/exe", "--gtest_also_run_disabled_tests",
+        return {"/usr/bin/env", std::string("REVERB_TEST_HOME=") + std::getenv("HOME"),
+                std::filesystem::read_symlink("/proc/self/exe"), "--gtest_also_run_disabled_tests",
                 "--gtest_filter=AnotherProcess.DISABLED_FollowsCommands"};
     }
 
@@ -106,6 +139,26 @@ TEST_F(TwoProcesses, MaskEachOtherAgainWhenOneReturns) {
     const auto third = PlayTogether();
     EXPECT_GT(third.own, 40u);
     EXPECT_GT(third.others, 40u);
+}
+
+TEST_F(TwoProcesses, ShareSettingsAndPresets) {
+    other->Say("write 10");
+    EXPECT_TRUE(WriteUserFiles(instance.host, "20"));
+    EXPECT_EQ(other->Hear(), "1");
+
+    ProductHost next;
+    const std::lock_guard lock(Platform::MainLock::Get());
+    auto& tooltips = *next.GetValues().GetBoolParam("options.tooltipsEnabled");
+    EXPECT_FALSE(tooltips.GetValue());
+    tooltips.Set(true);
+    for (const char* size : {"10", "20"}) {
+        UsePreset(next, "loadFile", size);
+        EXPECT_EQ(next.GetValues().GetFloatParam(sizePath)->GetValue(), std::stof(size));
+    }
+    const std::string documents = std::getenv("HOME") + std::string("/Documents");
+    const std::filesystem::directory_iterator files(documents + "/Quellmark/Halvern/Presets");
+    EXPECT_EQ(std::distance(files, {}), 3);
+    std::filesystem::remove_all(documents);
 }
 
 } // namespace

@@ -55,17 +55,15 @@ struct SavedSeed {
 
 class Reverb::PlantSeedsCommand : public DSP::DSPCommand {
 public:
-    PlantSeedsCommand(Reverb& element, std::uint32_t newSeed) : reverb(element), seed(newSeed) {}
+    explicit PlantSeedsCommand(Reverb& element) : reverb(element) {}
 
     bool Execute() override {
-        reverb.seed = seed;
         reverb.PlantSeeds();
         return false;
     }
 
 private:
     Reverb& reverb;
-    const std::uint32_t seed;
 };
 
 Reverb::Reverb(DSP::ElementHost* host, DSP::ChannelConfig config, String name, float sampleRate)
@@ -103,7 +101,8 @@ void Reverb::ApplyExtraState(std::span<const std::uint8_t> bytes) {
     if (savedSeed == 0)
         return;
     SeedCounter::GetShared().KeepAbove(savedSeed);
-    PostCommand(new PlantSeedsCommand(*this, savedSeed));
+    seed = savedSeed; // at once, since the state may be saved again before the next block
+    PostCommand(new PlantSeedsCommand(*this));
 }
 
 void Reverb::PlantSeeds() {
