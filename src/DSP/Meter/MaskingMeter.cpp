@@ -27,7 +27,8 @@ float WeightOf(float frequency) {
 } // namespace
 
 MaskingMeter::MaskingMeter(ElementHost* host, ChannelConfig config, String name, std::uint32_t fftSize,
-                           std::uint32_t analysisHop, float sampleRate)
+                           std::uint32_t analysisHop, float sampleRate,
+                           const std::function<void()>& onFirstUse)
     : ElementDispatcher(host, std::move(name), config, {}, sampleRate),
       hopSize(analysisHop),
       core(sampleRate, fftSize, hopSize),
@@ -46,7 +47,10 @@ MaskingMeter::MaskingMeter(ElementHost* host, ChannelConfig config, String name,
     for (std::uint32_t b = 0; b < core.GetBandCount(); ++b)
         collisionCounters.emplace_back(ToFrames(longestHoldTime, sampleRate, hopSize));
 
-    const auto offer = [this](auto&... streams) { ((nameMap[streams.GetName()] = &streams), ...); };
+    const auto offer = [&](auto&... streams) {
+        ((nameMap[streams.GetName()] = &streams), ...);
+        (streams.OnFirstUse(onFirstUse), ...);
+    };
     offer(sourceStream, partialStream, maskingStream, collisionStream, partialAverage.delegate,
           sourceAverage.delegate, maskerAverage.delegate);
     RegisterParams(*this, GetParams());

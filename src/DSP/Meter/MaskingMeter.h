@@ -41,9 +41,10 @@ public:
         partialLoudnessMaximum
     };
 
-    // The hop is the distance of the spectra in samples.
+    // The hop is the distance of the spectra in samples. The function is called for the first subscriber of
+    // each stream, before HasSubscribers tells of it.
     MaskingMeter(ElementHost* host, ChannelConfig config, String name, std::uint32_t fftSize,
-                 std::uint32_t analysisHop, float sampleRate);
+                 std::uint32_t analysisHop, float sampleRate, const std::function<void()>& onFirstUse = {});
 
     // For the next call of Process, which begins their analysis: linear power, fftSize / 2 + 1 values each.
     // What is left of the last analysis is done first. [audio thread]

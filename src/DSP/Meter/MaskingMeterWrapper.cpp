@@ -27,17 +27,17 @@ constexpr std::array<float, 3> holdTimes{400, 3000, -1};
 struct MaskingMeterWrapper::Impl {
     Impl(MaskingMeterWrapper& owner, ElementHost* host, ChannelConfig config, float sampleRate)
         : spectrum(host, config, "Power Spectrum", sampleRate),
-          meter(host, config, "Masking Meter", spectrum.GetFftSize(), spectrum.GetHopSize(), sampleRate),
+          meter(host, config, "Masking Meter", spectrum.GetFftSize(), spectrum.GetHopSize(), sampleRate,
+                [this] { RegisterStreams(); }),
           subtractor(spectrum.GetFftSize(), sampleRate, 10),
           sync(keptSpectra, spectrum.GetFftSize() / 2 + 1, streamCount),
           gainStream(owner, "Estimated Gain of Masker in Source (dB)") {
-        sync.RegisterStream(ownStream);
-        sync.RegisterStream(otherStream);
         for (const auto* offered : {&meter.GetNameMap(), &spectrum.GetNameMap()})
             streams.insert(offered->begin(), offered->end());
         streams.try_emplace(gainStream.GetName(), &gainStream);
     }
 
+    void RegisterStreams();
     void UpdateComputeMode(bool active, ElementHost& host);
     // False while there is nothing to measure.
     bool FeedMeter();
@@ -45,7 +45,8 @@ struct MaskingMeterWrapper::Impl {
     PowerSpectrum spectrum;
     MaskingMeter meter;
     SpectralSubtractor subtractor;
-    DSPSyncManager sync;
+    DSPSyncManager sync;     // only while the meter has subscribers
+    bool hasStreams = false; // [main thread]
     MeterResultDelegate<SingleValueResult> gainStream;
     NameMap streams; // of the wrapper and its children
 
@@ -112,7 +113,8 @@ const Element::NameMap& MaskingMeterWrapper::GetNameMap() const { return impl->s
 
 void MaskingMeterWrapper::AddOtherSpectrum(std::int64_t position, std::uint32_t length,
                                            std::span<const float> power) {
-    impl->sync.Sync(otherStream, position, length, power);
+    if (impl->meter.HasSubscribers())
+        impl->sync.Sync(otherStream, position, length, power);
 }
 
 void MaskingMeterWrapper::Advance(std::uint32_t frames) { impl->meter.Advance(frames); }
@@ -128,6 +130,15 @@ void MaskingMeterWrapper::ProcessImpl(std::uint32_t frames, float* const* channe
     if (impl->FeedMeter())
         impl->sync.Consume(frames);
     impl->meter.Process(frames, channels);
+}
+
+// Their spectra take a fifth of the memory of a plug-in instance, and most instances are never looked at.
+void MaskingMeterWrapper::Impl::RegisterStreams() {
+    if (hasStreams)
+        return;
+    sync.RegisterStream(ownStream);
+    sync.RegisterStream(otherStream);
+    hasStreams = true;
 }
 
 void MaskingMeterWrapper::Impl::UpdateComputeMode(bool active, ElementHost& host) {

@@ -51,6 +51,9 @@ public:
     // Keeps one result of so many. Before the first subscription.
     void SetDecimationFactor(std::uint32_t factor) { decimationFactor = factor; }
 
+    // Is called before the audio side learns of the first subscriber, to allocate what only measuring needs.
+    void OnFirstUse(std::function<void()> function) { onFirstUse = std::move(function); }
+
     // [main thread]
     std::int32_t AddSubscriber() override {
         if (pool.empty())
@@ -126,6 +129,8 @@ private:
     };
 
     void AllocatePool() {
+        if (onFirstUse)
+            onFirstUse();
         pool = std::vector<T>(GetMaxResultCount());
         free.reserve(pool.size());
         ready.reserve(pool.size());
@@ -147,6 +152,7 @@ private:
     Element& element;
     const String name;
     const Prepare prepare;
+    std::function<void()> onFirstUse;
     std::vector<T> pool;
     Shuttle* shuttle = nullptr; // while under way; owned by the element's command queues
     std::atomic<std::int32_t> subscriberCount = 0;
