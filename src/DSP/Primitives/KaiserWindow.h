@@ -13,4 +13,7 @@ enum class KaiserNormalisation {
 // Multiplies the data in place by a window of its length.
 void ApplyKaiserWindow(float* data, std::uint32_t count, KaiserNormalisation normalisation, double beta);
 
+// The modified Bessel function of order 0, which gives the window its shape.
+double BesselI0(double x);
+
 } // namespace DSP

@@ -82,7 +82,7 @@ int CheckPages(sqlite3* database) {
         return 0;
     };
     int found = SQLITE_OK;
-    const int result = sqlite3_exec(database, "PRAGMA quick_check(1)", noteDamage, &found, nullptr);
+    const int result = sqlite3_exec(database, "PRAGMA main.quick_check(1)", noteDamage, &found, nullptr);
     return result == SQLITE_OK ? found : result;
 }
 
@@ -220,8 +220,10 @@ int Preferences::Open(const std::string& path) {
         Statement& statement;
         const char* text;
     } statements[] = {
-        {getValue, "SELECT type, value FROM preferences WHERE application = ? AND key = ? AND host IN ('', ?)"
-                   " ORDER BY host DESC LIMIT 1"},
+        // Two look-ups: a list of hosts and its order would each take a temporary table.
+        {getValue, "SELECT type, value FROM preferences WHERE application = ?1 AND key = ?2 AND host = ?3"
+                   " UNION ALL "
+                   "SELECT type, value FROM preferences WHERE application = ?1 AND key = ?2 AND host = ''"},
         {getKeys, "SELECT DISTINCT key FROM preferences WHERE application = ? AND host IN ('', ?)"},
         {setValue, "REPLACE INTO preferences (application, key, host, type, value) VALUES (?, ?, ?, ?, ?)"},
         {removeValue, "DELETE FROM preferences WHERE application = ? AND key = ? AND host = ?"},

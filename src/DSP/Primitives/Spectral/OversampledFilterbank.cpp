@@ -21,8 +21,7 @@ void FillKaiserBesselDerived(std::vector<float>& window, double alpha) {
     std::vector<double> sums(half + 1);
     for (std::size_t j = 0; j <= half / 2; ++j) {
         const double x = 4.0 * double(j) / double(length) - 1;
-        sums[j] = sums[half - j] =
-            std::cyl_bessel_i(0.0, std::numbers::pi * alpha * std::sqrt(std::max(0.0, 1 - x * x)));
+        sums[j] = sums[half - j] = BesselI0(std::numbers::pi * alpha * std::sqrt(std::max(0.0, 1 - x * x)));
     }
     std::partial_sum(sums.begin(), sums.end(), sums.begin());
     const double sum = sums.back();

@@ -95,11 +95,12 @@ void Psychoacoust::Setup(const Settings& newSettings) {
     rootSums.assign(bins, 0);
     ratioSums.assign(bins, 0);
     state.Resize(settings.channels, count);
-    emphasisSmoothers.Setup(count * settings.channels, smootherHalfWidth, 0);
+    const auto emphasized = settings.emphasisAmount != 0 ? count : 0;
+    emphasisSmoothers.Setup(emphasized * settings.channels, smootherHalfWidth, 0);
     tonalitySmoothers.Setup(count * settings.channels, smootherHalfWidth, 0);
     // Their rows outnumber the channels that a view can hold, so each channel has its rows in one.
-    emphasisHistory.Resize(settings.channels, emphasisDepth * count);
-    smoothedHistory.Resize(settings.channels, emphasisDepth * count);
+    emphasisHistory.Resize(settings.channels, emphasisDepth * emphasized);
+    smoothedHistory.Resize(settings.channels, emphasisDepth * emphasized);
     Reset();
 }
 
