@@ -22,15 +22,16 @@ namespace fs = std::filesystem;
 
 constexpr int BusyMilliseconds = 5000;
 
-constexpr const char* Setup = "PRAGMA journal_mode = WAL;"
-                              "PRAGMA synchronous = NORMAL;" // no write waits for the disk
+constexpr const char* Setup = "PRAGMA synchronous = OFF;" // a new file has nothing to lose
+                              "PRAGMA journal_mode = WAL;"
                               "CREATE TABLE IF NOT EXISTS preferences ("
                               "  application TEXT NOT NULL,"
                               "  host TEXT NOT NULL," // empty for any host
                               "  key TEXT NOT NULL,"
                               "  type INTEGER NOT NULL," // the index in Preferences::Value
                               "  value NOT NULL,"
-                              "  PRIMARY KEY (application, host, key)) WITHOUT ROWID";
+                              "  PRIMARY KEY (application, host, key)) WITHOUT ROWID;"
+                              "PRAGMA synchronous = NORMAL"; // no write waits for the disk
 
 // A home folder may be shared by several machines.
 std::string FindHostName() {
