@@ -113,6 +113,11 @@ TEST_F(MaskingMeterWrapperTest, ComputesOnlyForSubscribers) {
     Play(3);
     EXPECT_EQ(GetInner<unsigned>(0, mode), 0u);
     EXPECT_FALSE(spectrum.results.empty());
+
+    // Nothing was kept of either signal meanwhile, and they have to find each other again.
+    listener.emplace(wrapper, "Source Loudness");
+    Play(10);
+    EXPECT_GT(listener->results.size(), 5u);
 }
 
 TEST_F(MaskingMeterWrapperTest, SubtractsTheOtherSignal) {
