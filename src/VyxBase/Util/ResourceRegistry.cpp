@@ -44,12 +44,14 @@ bool ResourceRegistry::LocateResourceArchive(const FilePath& bundleFolder, const
     const String name = archiveName.IsEmpty() ? String("resources.resembed") : archiveName;
     // A later archive replaces an earlier one, but only if it can be used.
     for (const char* subfolder : {"Contents/Resources/", "Resources/"}) {
-        auto candidate = ReadArchive(FilePath::Combine(bundleFolder, subfolder + name));
+        const FilePath path = FilePath::Combine(bundleFolder, subfolder + name);
+        auto candidate = ReadArchive(path);
         Index candidateIndex;
         if (!candidate || !ReadIndex(*candidate, candidateIndex))
             continue;
         archive = std::move(*candidate);
         index = std::move(candidateIndex);
+        archivePath = path;
         loaded = true;
     }
     return loaded;

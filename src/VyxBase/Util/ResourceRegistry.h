@@ -30,6 +30,11 @@ public:
     // While this folder exists, its files replace the archive's resources of the same names.
     void SetOverrideFolder(const String& path);
 
+    const FilePath& GetOverrideFolder() const { return overrideFolder; }
+
+    // The file that the resources come from; null before it is loaded.
+    const FilePath& GetArchivePath() const { return archivePath; }
+
 private:
     using Bytes = std::vector<std::uint8_t>;
 
@@ -44,6 +49,7 @@ private:
     View GetOverride(const String& name);
 
     bool loaded = false;
+    FilePath archivePath;
     Bytes archive;
     Index index;
     FilePath overrideFolder;

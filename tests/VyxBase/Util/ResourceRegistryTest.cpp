@@ -79,6 +79,7 @@ TEST_F(ResourceRegistryTest, KeepsTheGoodOneOfTwoArchives) {
     Save("Resources/resources.resembed", "damaged");
     EXPECT_TRUE(Locate());
     EXPECT_EQ(Get("a"), "xyz");
+    EXPECT_EQ(registry.GetArchivePath().GetLastComponent(), "resources.resembed");
 }
 
 TEST_F(ResourceRegistryTest, PrefersTheOverrideFolder) {

@@ -1,0 +1,60 @@
+// The fonts of an editor by number, and the faces that lend them the characters they lack.
+#pragma once
+
+#include "VyxBase/Util/String.h"
+#include "VyxBase/Util/Types.h"
+
+#include <array>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+
+namespace UI {
+
+class Canvas;
+class Font;
+class StringWidthCache;
+
+struct FontCacheOptions {
+    bool enabled = false;
+    std::optional<String> cacheFile; // the folder where measured widths outlive the editor
+};
+
+// [main thread]
+class CanvasFonts : noncopyable {
+public:
+    using SharedFont = std::shared_ptr<Font>;
+
+    CanvasFonts(Canvas& owner, const FontCacheOptions& options);
+    ~CanvasFonts();
+
+    bool IsEmpty() const { return fonts.empty(); }
+
+    // Font 0 when there is none of this number, unless exactly this one is wanted; null without any font.
+    Font* GetFont(checked_value<unsigned> id, bool exactOnly) const;
+    void SetFont(unsigned id, SharedFont font);
+
+    // 0 to 2, made when first asked for.
+    Font* GetFallbackFace(checked_value<unsigned> index);
+    void SetFallbackFace(unsigned index, SharedFont face);
+
+    // Null when widths are measured anew each time.
+    const std::shared_ptr<StringWidthCache>& GetStringWidthCache() const { return stringWidths; }
+
+    // Every text passes through it before it is measured or drawn.
+    std::function<String(const String&)> textTransform;
+
+private:
+    using Table = std::map<unsigned, SharedFont>;
+
+    static Font* Find(const Table& table, checked_value<unsigned> id, bool exactOnly);
+
+    Canvas& canvas;
+    std::shared_ptr<StringWidthCache> stringWidths;
+    Table fonts;
+    Table fallbackFaces;
+    std::array<bool, 3> fallbackCreated{};
+};
+
+} // namespace UI

@@ -1,0 +1,17 @@
+// Asks to switch the reports on usage on or off.
+#pragma once
+
+#include "Canvas/UI/Command/CommandInvocation.h"
+
+namespace Command {
+
+class EnableAnalyticsCommand final : public CommandInvocation {
+public:
+    static constexpr const char* Name = "Enable Analytics";
+
+    explicit EnableAnalyticsCommand(bool enabled) : CommandInvocation(Name), enable(enabled) {}
+
+    const bool enable;
+};
+
+} // namespace Command

@@ -1,0 +1,48 @@
+// A picture as planes of float samples from 0 to 255, which the PNG encoder takes.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+namespace UI {
+
+class DIBits;
+class Frame;
+
+namespace Bmp {
+
+class Bitmap {
+public:
+    using Plane = std::vector<float>; // row after row
+
+    virtual ~Bitmap() = default;
+
+    // New samples are 0; the others keep their place in the planes.
+    void Resize(std::uint32_t newWidth, std::uint32_t newHeight, bool withAlpha);
+    // Takes size and colours, without alpha.
+    void CopyColors(const DIBits& pixels);
+
+    std::uint32_t GetWidth() const { return width; }
+
+    std::uint32_t GetHeight() const { return height; }
+
+    bool HasAlpha() const { return !alpha.empty(); }
+
+    float* GetRow(Plane& plane, std::uint32_t y) const { return plane.data() + std::size_t(y) * width; }
+
+    // Asks for a file and writes the frame, or the part that the design tools have chosen, into it.
+    static void SaveToPNGFile(Frame& frame);
+
+    Plane red;
+    Plane green;
+    Plane blue;
+    Plane alpha; // empty unless asked for
+
+private:
+    std::uint32_t width = 0;
+    std::uint32_t height = 0;
+};
+
+} // namespace Bmp
+} // namespace UI

@@ -1,0 +1,107 @@
+// What the classic windows draw with: shapes, text and pictures within a clip rectangle.
+#pragma once
+
+#include "Canvas/UI/Geometry.h"
+#include "Canvas/UI/Graphics/ScaleFilter.h"
+#include "VyxBase/Util/Types.h"
+
+#include <cstdint>
+#include <memory>
+#include <span>
+
+namespace UI {
+
+class BaseMemoryDrawContext;
+class Font;
+class Image;
+struct DIBits;
+
+namespace Native {
+class DIBSection;
+}
+
+enum class ShapeStyle : std::uint8_t { Outline, Filled };
+
+// Coordinates are points; the origin is added to what drawing operations get, the clip rectangle already
+// contains it. Colours are 0xAARRGGBB with their alpha ignored: only the opacity counts, from 0, unseen, to
+// 255. [main thread]
+class DrawContext : public noncopyable {
+public:
+    explicit DrawContext(String contextName) : name(std::move(contextName)) {}
+
+    virtual ~DrawContext() = default;
+
+    const String& GetName() const { return name; }
+
+    // The drawing surface. A new size or scale gives new pixels, opaque black; else they stay.
+    virtual void SetSize(Size size, float scale) = 0;
+    virtual void Clear() = 0; // to transparent
+    virtual float GetScaleFactor() const = 0;
+    virtual std::shared_ptr<Native::DIBSection> GetPixelBuffer() const = 0; // null before the first SetSize
+    // A snapshot of the pixels.
+    virtual std::shared_ptr<DIBits> CreateCompatibleBitmap() const = 0;
+
+    // Hands finished rectangles to the screen, which ends the drawing until the next SetSize.
+    virtual void FlushRects(std::span<const Rect> rects) = 0;
+    virtual void FlushRect(const Rect& rect) = 0;
+    virtual Point GetTargetOffset() const = 0;
+    virtual void SetTargetOffset(Point offset) = 0;
+    virtual Rect GetTargetRect() const = 0;
+    virtual void SetTargetRect(const Rect& rect) = 0;
+
+    // Where to draw. The clip rectangle is cut to the size of the context.
+    virtual Rect GetClipRect() const = 0;
+    virtual void SetClipRect(const Rect& rect) = 0;
+    virtual Point GetOrigin() const = 0;
+    virtual void SetOrigin(Point origin) = 0;
+    // What the owner is repainting at the moment, if it is.
+    virtual void SetUpdateRegion(checked_value<Rect> region) = 0;
+
+    // Shapes. An outline lies inside its rectangle and is a point thick.
+    virtual void DrawRect(const Rect& rect, ShapeStyle style, std::uint32_t colour, std::uint8_t opacity) = 0;
+    virtual void DrawRoundRect(const Rect& rect, unsigned radius, ShapeStyle style, std::uint32_t colour,
+                               std::uint8_t opacity) = 0;
+    // Radius and thickness are device pixels.
+    virtual void DrawRoundRectFrame(const Rect& rect, unsigned radius, unsigned thickness,
+                                    std::uint32_t colour, std::uint8_t opacity) = 0;
+    virtual void DrawLine(Point from, Point to, std::uint32_t colour, bool antialiased, std::uint8_t opacity,
+                          float width) = 0;
+    // Every second position from one coordinate to the other, at a fixed position across.
+    virtual void DrawDottedLine(bool vertical, int position, int from, int to, std::uint32_t colour,
+                                std::uint8_t opacity) = 0;
+    virtual void SetPixel(Point point, std::uint32_t colour, std::uint8_t opacity) = 0;
+
+    // Text. Alignments are 0, at the point, 1, centred in the rectangle or else around the point, and 2,
+    // ending there.
+    virtual void DrawString(const Font& font, Point point, const String& text, std::uint32_t colour,
+                            std::uint8_t opacity) = 0;
+    virtual void DrawStringAligned(const Font& font, const Rect& rect, Point point, const String& text,
+                                   std::uint32_t colour, std::uint8_t opacity, int horizontal,
+                                   int vertical) = 0;
+
+    // Pictures. Source rectangles are points, but the source's own pixels when its scale isn't that of the
+    // context.
+    virtual void DrawImage(const Image& image, Point point, std::uint8_t opacity) = 0;
+    virtual void DrawImagePart(const Image& image, const Rect& source, Point point, std::uint8_t opacity) = 0;
+    virtual void DrawBitmap(const DIBits& bitmap, const Rect& source, Point point, std::uint8_t opacity) = 0;
+    virtual void DrawPixelBuffer(const Native::DIBSection& buffer, const Rect& source, Point point,
+                                 bool hasAlpha, std::uint8_t opacity) = 0;
+    virtual void DrawContextContent(const BaseMemoryDrawContext& context, const Rect& source, Point point,
+                                    bool hasAlpha, std::uint8_t opacity) = 0;
+    // Keeps the alpha that results; all coordinates are device pixels.
+    virtual void ComposeContextContent(const BaseMemoryDrawContext& context, const Rect& source, Point point,
+                                       bool hasAlpha, std::uint8_t opacity) = 0;
+    // All coordinates are device pixels; opacity 0 is full strength.
+    virtual void DrawBitmapDithered(const DIBits& bitmap, const Rect& source, Point point,
+                                    std::uint8_t opacity) = 0;
+    // From the bitmap's own pixels into a rectangle in points.
+    virtual void DrawBitmapScaled(const DIBits& bitmap, const Rect& source, const Rect& destination,
+                                  std::uint8_t opacity) = 0;
+    virtual void DrawBitmapScaledFiltered(const DIBits& bitmap, const Rect& source, const Rect& destination,
+                                          std::uint8_t opacity, Blit::ScaleFilter filter) = 0;
+
+private:
+    const String name; // only tells contexts apart
+};
+
+} // namespace UI

@@ -1,0 +1,25 @@
+// Turns English texts into the user's language.
+#pragma once
+
+#include "Canvas/UI/Language/LanguageIndex.h"
+
+#include <map>
+#include <vector>
+
+namespace Language {
+
+// [main thread]
+class Translator {
+public:
+    // By key: the English text with line breaks written as "\n", then, if need be, "|" and a context. "%1"
+    // stands for a number, in the key as in the translations.
+    using Table = std::map<String, std::vector<String>>;
+
+    // The text itself when there is no translation.
+    String GetLocalizedString(const String& text, const String& context = {}) const;
+
+    LanguageIndex language = LanguageIndex::English;
+    Table table;
+};
+
+} // namespace Language

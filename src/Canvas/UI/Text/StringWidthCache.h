@@ -1,0 +1,33 @@
+// Remembers how wide texts are, also from one run of the editor to the next.
+#pragma once
+
+#include "Canvas/UI/Text/FontDescription.h"
+#include "VyxBase/Util/Types.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+namespace UI {
+
+class Canvas;
+
+// Measures nothing itself. [main thread]
+class StringWidthCache : noncopyable {
+public:
+    // In memory only.
+    explicit StringWidthCache(Canvas* canvas);
+    // Reads "stringCache.dat" in the folder now, and writes it in the end.
+    StringWidthCache(Canvas* canvas, String folder);
+    ~StringWidthCache();
+
+    std::optional<std::uint32_t> Lookup(const String& text, const FontDescription& description, float scale);
+    // The first width of a text stays. Dropped for a font of an unknown file, unless the system draws it.
+    void Store(const String& text, const FontDescription& description, std::uint32_t width, float scale);
+
+private:
+    struct Impl;
+    const std::unique_ptr<Impl> impl;
+};
+
+} // namespace UI

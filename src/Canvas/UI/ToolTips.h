@@ -1,0 +1,71 @@
+// Shows the tool tip of the window that the mouse rests on, in a native window above the editor.
+#pragma once
+
+#include "Canvas/UI/Geometry.h"
+#include "VyxBase/Util/Types.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+namespace UI {
+
+class Canvas;
+class Frame;
+class ToolTip;
+class Window;
+enum class MouseMessage : std::uint32_t;
+
+namespace Native {
+class HostWindow;
+}
+
+// [main thread]
+class ToolTips : noncopyable {
+public:
+    explicit ToolTips(Canvas& owner);
+    ~ToolTips();
+
+    // The frame for the window that shows the text, with its native window, made when first asked for.
+    Frame* GetHostFrame();
+
+    bool HasHostWindow() const { return hostWindow != nullptr; }
+
+    // None switches tool tips off.
+    void SetWindow(ToolTip* newWindow);
+
+    ToolTip* GetWindow() const { return toolTip; }
+
+    // What happens in the frames.
+    void OnMouseMessage(Frame* frame, MouseMessage message, Point point);
+    void OnWindowRemoved(Window* window);
+
+    void Tick();
+
+    // The deepest window at this point of its frame that has a tool tip or keeps others from showing.
+    Window* Find(Window* window, Point point) const;
+
+private:
+    void Reset();
+    void Hide();
+    // False when the mouse is over no frame of the canvas.
+    bool TryShow();
+    void Show(Window& window);
+    void CheckLeft(std::int64_t now);
+
+    Canvas& canvas;
+    ToolTip* toolTip = nullptr;
+    std::unique_ptr<Native::HostWindow> hostWindow;
+
+    Window* target = nullptr;     // whose tool tip shows
+    Window* suppressed = nullptr; // shown last: not again until the mouse has left it
+
+    // Milliseconds of the clock.
+    std::optional<std::int64_t> hoverStart;
+    std::optional<std::int64_t> lastHide;
+    std::optional<std::int64_t> lastLeaveCheck;
+    std::optional<Point> lastPoint;
+    bool hidden = false; // tells TryShow that a slot hid the tool tip
+};
+
+} // namespace UI

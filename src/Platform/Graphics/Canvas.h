@@ -1,0 +1,93 @@
+// Draws shapes, pictures and text over pixels that belong to somebody else.
+#pragma once
+
+#include "Platform/Graphics/Font.h"
+#include "Platform/Graphics/Geometry.h"
+#include "Platform/Graphics/Image.h"
+#include "Platform/Graphics/Paint.h"
+#include "Platform/Graphics/Path.h"
+#include "Platform/Graphics/Pixels.h"
+
+#include <array>
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+struct _cairo;
+
+namespace Platform::Graphics {
+
+// Cheap enough to make one for each view that is painted; the pixels must outlive it. Drawing that isn't
+// finite is left out.
+class Canvas {
+public:
+    enum class Align : std::uint8_t { Left, Centre, Right };
+    // Clockwise from the upper left.
+    using CornerRadii = std::array<float, 4>;
+
+    explicit Canvas(const Pixels& target);
+    ~Canvas();
+    Canvas(const Canvas&) = delete;
+    Canvas& operator=(const Canvas&) = delete;
+
+    const Pixels& GetPixels() const { return pixels; }
+
+    // Matrix and clip.
+    void Save();
+    void Restore();
+    Matrix GetMatrix() const;
+    void SetMatrix(const Matrix& matrix);
+    void Translate(float x, float y);
+    void Scale(float x, float y);
+    // Clockwise.
+    void Rotate(float degrees);
+    void Rotate(float degrees, Point centre);
+    // Narrows the clip, whose edges lie between pixels.
+    void ClipRect(const Rect& rect);
+    // In pixels, around all that can be drawn on.
+    PixelRect GetClipBounds() const;
+
+    // Within the clip, replacing what is there.
+    void Clear(Color color = 0);
+
+    void DrawRect(const Rect& rect, const Paint& paint);
+    void DrawRoundedRect(const Rect& rect, float radius, const Paint& paint);
+    void DrawRoundedRect(const Rect& rect, const CornerRadii& radii, const Paint& paint);
+    void DrawOval(const Rect& rect, const Paint& paint);
+    // Points and lines are strokes, whatever the paint's style. A point is as wide as the stroke, and round
+    // with round caps.
+    void DrawPoint(Point point, const Paint& paint);
+    void DrawLine(Point start, Point end, const Paint& paint);
+    void DrawPath(const Path& path, const Paint& paint);
+
+    // Null images draw nothing. Of the paint count the colour's alpha, tint and blend.
+    void DrawImage(const ImagePointer& image, Point point, const Paint& paint = {});
+    // The source is in the image's pixels; nothing beside it shows.
+    void DrawImage(const ImagePointer& image, const Rect& source, const Rect& target,
+                   const Paint& paint = {});
+    // Only what lies inside the centre is stretched, its borders lengthwise and the corners not at all.
+    void DrawNinePatch(const ImagePointer& image, const PixelRect& centre, const Rect& target,
+                       const Paint& paint = {});
+
+    // The point is on the baseline.
+    void DrawText(std::string_view text, Point point, const Font& font, const Paint& paint,
+                  Align align = Align::Left);
+
+private:
+    struct Clip {
+        PixelRect bounds;
+        bool isRect = true; // not, once a turned rectangle was taken
+    };
+
+    void DrawShape(const Paint& paint, bool isStroke);
+    void AddRoundedRect(const Rect& rect, CornerRadii radii);
+    void AddPath(const Path& path);
+    void DrawOutlines(std::string_view text, Point point, const Font& font, const Paint& paint);
+
+    const Pixels pixels;
+    _cairo* const context;
+    Clip clip;
+    std::vector<Clip> saved;
+};
+
+} // namespace Platform::Graphics

@@ -1,0 +1,54 @@
+// A picture that never changes, shared by all who draw it.
+#pragma once
+
+#include "Platform/Graphics/Geometry.h"
+#include "Platform/Graphics/Pixels.h"
+
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <span>
+#include <vector>
+
+namespace Platform::Graphics {
+
+class Image;
+using ImagePointer = std::shared_ptr<const Image>;
+
+class Image {
+public:
+    enum class Decoding { Now, WhenDrawn };
+    enum class Quality { Medium, High };
+
+    // PNG data; null when it isn't one, is damaged at its head or, decoded now, anywhere. What is decoded
+    // later must stay where it is as long as the image lives, and is transparent if it proves damaged.
+    static ImagePointer Decode(std::span<const std::uint8_t> data, Decoding decoding = Decoding::Now);
+    static ImagePointer Copy(const ConstPixels& pixels);
+
+    int GetWidth() const { return width; }
+
+    int GetHeight() const { return height; }
+
+    // [any thread]
+    ConstPixels GetPixels() const;
+
+    // Null when nothing of the image is in the rectangle.
+    ImagePointer MakeSubset(const PixelRect& part) const;
+    // Null for an empty size.
+    ImagePointer Rescale(int newWidth, int newHeight, Quality quality) const;
+
+private:
+    struct Private {};
+
+public:
+    Image(Private, int imageWidth, int imageHeight, std::span<const std::uint8_t> encodedData = {});
+
+private:
+    const int width;
+    const int height;
+    mutable std::span<const std::uint8_t> encoded; // until it is decoded
+    mutable std::once_flag decoded;
+    mutable std::vector<std::uint32_t> words;
+};
+
+} // namespace Platform::Graphics

@@ -1,0 +1,43 @@
+// A font's outlines at any size, shared by all who write with it.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace Platform::Graphics {
+
+class GlyphCache;
+class Typeface;
+using TypefacePointer = std::shared_ptr<const Typeface>;
+
+// [main thread]
+class Typeface {
+public:
+    // The nearest font that the system has; null only without any.
+    static TypefacePointer FromName(const std::string& family, int weight = 400, bool italic = false);
+    // Any font of the system that has the text's characters, if there is one, else as above.
+    static TypefacePointer FromCharacters(std::string_view text, const std::string& family, int weight = 400,
+                                          bool italic = false);
+    // Null when it can't be read as a font.
+    static TypefacePointer FromFile(const std::string& path, int faceIndex = 0);
+    // The data must stay where it is as long as the typeface lives.
+    static TypefacePointer FromData(std::span<const std::uint8_t> data, int faceIndex = 0);
+
+    ~Typeface();
+    Typeface(const Typeface&) = delete;
+    Typeface& operator=(const Typeface&) = delete;
+
+    bool HasAllCharacters(std::string_view text) const;
+
+    GlyphCache& GetGlyphs() const { return *glyphs; }
+
+private:
+    explicit Typeface(std::unique_ptr<GlyphCache> newGlyphs);
+
+    const std::unique_ptr<GlyphCache> glyphs;
+};
+
+} // namespace Platform::Graphics

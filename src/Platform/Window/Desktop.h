@@ -1,0 +1,61 @@
+// The screen with its windows, mouse and keys, behind which stands X11, or memory alone for tests.
+#pragma once
+
+#include "Platform/Window/Dialogs.h"
+#include "Platform/Window/Menu.h"
+#include "Platform/Window/TextFieldSpec.h"
+#include "Platform/Window/View.h"
+#include "Platform/Window/WindowSpec.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Platform {
+
+struct Monitor {
+    Rect bounds{};
+    Rect usable{}; // without panels and docks
+};
+
+// Points are on the screen. [main thread]
+class Desktop {
+public:
+    // Null without a display. The first call connects to it.
+    static Desktop* Get();
+    // Null brings the display's own back, at the next call of Get.
+    static void Replace(std::unique_ptr<Desktop> desktop);
+
+    virtual ~Desktop() = default;
+
+    // Windows open hidden, views in the host's window visible. Null when the system refuses.
+    virtual std::unique_ptr<View> OpenWindow(const WindowSpec& spec, ViewClient& client) = 0;
+    virtual std::unique_ptr<View> OpenChild(std::uintptr_t hostWindow, Rect rect, ViewClient& client) = 0;
+
+    // The main one first.
+    virtual std::vector<Monitor> GetMonitors() = 0;
+    virtual Point GetMouse() = 0;
+    // The topmost view of this program there, unless another program's window covers it.
+    virtual View* FindView(Point point) = 0;
+    // The view that the keys go to.
+    virtual View* GetKeyView() = 0;
+    // Those of InputFlags, and CapsLock.
+    virtual std::uint32_t GetModifiers() = 0;
+    virtual std::optional<std::uint32_t> GetPixel(Point point) = 0; // 0xFFRRGGBB
+    virtual void Beep() = 0;
+
+    // Questions to the user. Each waits for the answer as View::Wait does, and gives nothing when it was
+    // cancelled or dismissed; the view may be dead then.
+
+    // The picked item's id.
+    virtual std::optional<unsigned> AskMenu(View& view, Point at, const Menu& menu) = 0;
+    virtual std::optional<std::string> AskText(View& view, const TextFieldSpec& field) = 0;
+    // Without an owner these belong to the window that was used last. The button's index.
+    virtual std::optional<unsigned> AskAlert(View* owner, const AlertSpec& alert) = 0;
+    // Paths; never an empty list.
+    virtual std::optional<std::vector<std::string>> AskFiles(View* owner, const FilePanelSpec& panel) = 0;
+};
+
+} // namespace Platform

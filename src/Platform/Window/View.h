@@ -1,0 +1,99 @@
+// A rectangle of the screen that the program draws, and the program's side of it.
+#pragma once
+
+#include "Platform/Window/Cursor.h"
+#include "Platform/Window/DragAndDrop.h"
+#include "Platform/Window/Geometry.h"
+#include "Platform/Window/Input.h"
+#include "Platform/Window/Pixels.h"
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+
+namespace Platform {
+
+enum class Change : std::uint8_t {
+    Moved,
+    Scale,
+    GainedKeys, // the window became the one that keys go to
+    LostKeys,
+    FullScreen, // entered or left
+    Destroyed,  // by the system or the host; the view stays as an empty shell
+};
+
+// [main thread]
+class ViewClient {
+public:
+    virtual ~ViewClient() = default;
+
+    // The view's whole picture, in which only these rectangles have to be up to date. It is read before the
+    // next call to the client. Without data the view stays as it is.
+    virtual Pixels Paint(std::span<const Rect> dirty) = 0;
+    // False leaves a key to the host.
+    virtual bool OnInput(const Input& input) = 0;
+    virtual void OnResized(Size size) = 0;
+    virtual void OnChanged(Change change) = 0;
+
+    // Asked when the user closes a window. Whoever agrees deletes the view, at once or later.
+    virtual bool MayClose() { return true; }
+
+    virtual DropTarget* GetDropTarget() { return nullptr; }
+};
+
+// Dies with its window. Any call to the client may delete it. [main thread]
+class View {
+public:
+    View();
+    virtual ~View();
+    View(const View&) = delete;
+    View& operator=(const View&) = delete;
+
+    // On the screen, or in the host's window. The host or the window manager may hold it to another one,
+    // which the client then hears of.
+    virtual void SetRect(Rect rect) = 0;
+    virtual Rect GetRectOnScreen() const = 0;
+    virtual void Invalidate(Rect rect) = 0;
+    virtual void Show(bool visible) = 0;
+    virtual void SetCursor(const Cursor& cursor) = 0;
+
+    // The keys go to this view from now on, HasKeys is true and the client has heard of it on return.
+    virtual void TakeKeys() = 0;
+    virtual bool HasKeys() const = 0;
+
+    virtual float GetScale() const = 0;
+    virtual std::optional<float> GetRefreshRate() const = 0;
+    // The system's own name of the window, for what embeds into it.
+    virtual std::uintptr_t GetNativeHandle() const = 0;
+
+    // Returns when the drag is over.
+    virtual DragResult Drag(const DragSpec& drag) = 0;
+
+    // For a window of its own; a view in the host's window ignores these.
+    virtual void SetTitle(const std::string& title) = 0;
+    virtual void SetLimits(std::optional<Size> smallest, std::optional<Size> largest) = 0;
+    virtual void SetOwner(View* owner) = 0; // stays above the owner's window; null for none
+    virtual void SetOpacity(float opacity) = 0;
+    virtual void MakePopup() = 0; // above all others, and may take the keys
+    virtual void Raise() = 0;
+    virtual void Lower() = 0;
+    virtual void Minimize(bool minimized) = 0;
+    virtual void Maximize(bool maximized) = 0;
+    virtual bool IsMaximized() const = 0;
+    virtual void SetFullScreen(bool fullScreen) = 0;
+    virtual bool IsFullScreen() const = 0;
+
+    // Serves the desktop, timers and posted events until the question is answered; on the run loop's thread
+    // only. False when it was dismissed, as happens when the view dies: then touch nothing of it.
+    bool Wait(const std::function<bool()>& isDone);
+    // Ends the waits of this view. The callers return once the main thread has left the current call.
+    void DismissWaits();
+
+private:
+    std::shared_ptr<bool> dismissed;
+};
+
+} // namespace Platform

@@ -1,0 +1,34 @@
+// What a new window of the program's own should be like.
+#pragma once
+
+#include "Platform/Window/Geometry.h"
+
+#include <optional>
+#include <string>
+
+namespace Platform {
+
+class View;
+
+struct WindowSpec {
+    Rect rect{}; // of the content, without title bar and border
+    std::string title{};
+
+    bool borderless = false; // above all others, and takes no keys unless it is made a pop-up
+    bool utility = false;    // stays above its owner
+    bool resizable = true;
+    bool minimizeButton = true;
+    bool maximizeButton = true;
+    bool closeButton = true;
+    bool hideTitleButtons = false;
+    bool fullScreenPrimary = false;
+    bool hud = false;
+    bool hideUnusedButtons = false;
+    bool accessible = true;
+
+    std::optional<Size> smallest{};
+    std::optional<Size> largest{};
+    View* owner = nullptr;
+};
+
+} // namespace Platform
