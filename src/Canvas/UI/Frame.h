@@ -1,0 +1,313 @@
+// The root of one tree of windows: gives them their input, keeps focus and capture, and paints what is
+// invalid.
+#pragma once
+
+#include "Canvas/UI/Geometry.h"
+#include "Canvas/UI/InputMessages.h"
+#include "Controller/KeyValueCoding.h"
+#include "VyxBase/Util/Object.h"
+#include "VyxBase/Util/Signal.h"
+
+#include <array>
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+#include <vector>
+
+namespace Command {
+class CommandInvocation;
+}
+
+namespace Fennick {
+class CanFocus;
+}
+
+namespace Swirlent {
+class SwirlentInterface;
+}
+
+namespace UI {
+
+class ActiveDialog;
+class Canvas;
+class CustomOpenGLWindowBase;
+class DIBits;
+class DrawContext;
+class FocusIndicatorBase;
+class FrameDesign;
+class OverlayWindow;
+class SmoothAnimationWindow;
+class Window;
+class WindowAnimator;
+
+namespace Native {
+class AccessibilityServerRoot;
+class DragInfo;
+class HostWindow;
+class Menu;
+} // namespace Native
+
+// Owned by a host window, or by the canvas when nothing shows it. Any signal and any hook of a window may
+// delete the frame. [main thread]
+class Frame : public Object, public Controller::KeyValueCoding {
+public:
+    Frame(Canvas* frameCanvas, Point frameContentOffset, const Rect& frameRectangle);
+    // Deletes the top-level windows that it owns; the others live on without a frame.
+    ~Frame() override;
+
+    Canvas* GetCanvas() const { return canvas; }
+
+    // The host window and what it paints on; null for both unbinds the frame.
+    void SetHostWindow(void* view, DrawContext* context);
+    void SetFrameRectFromHost(const Rect& newRect);
+
+    void* GetNativeView() const { return nativeView; }
+
+    DrawContext* GetDrawContext() const { return drawContext; }
+
+    const Rect& GetFrameRect() const { return frameRect; }
+
+    Size GetSize() const { return size; }
+
+    Point GetContentOffset() const { return contentOffset; }
+
+    // From frame coordinates to those of the context that is being drawn into.
+    Point GetDrawingOffset() const { return drawingOffset; }
+
+    // Of the host window, 1 without one.
+    float GetScaleFactor() const;
+
+    // Commands and key paths are the canvas's.
+    virtual bool ExecuteCommand(const Command::CommandInvocation& invocation);
+    bool ExecuteCommand(const String& command, Window* subject = nullptr);
+    Controller::KVCAny ValueForKey(std::string_view key) override;
+    std::set<String> GetKeys() const override;
+
+    // Top-level windows, back to front; while the frame is being destroyed some may be null.
+    const std::vector<Window*>& GetTopLevelWindows() const { return topLevelWindows; }
+
+    Window* FindTopLevelWindowByName(const String& name) const;
+
+    // The window that fills the frame. The first one stays until it is set to null.
+    Window* GetRootWindow() const { return rootWindow; }
+
+    void SetRootWindow(Window* window);
+
+    // Focus.
+    Window* GetFocusWindow() const { return focusWindow; }
+
+    void SetFocus(Window* window);
+
+    // Whether the keyboard was used a short time ago.
+    bool IsFocusRingShown() const { return focusRingSince.has_value(); }
+
+    void ShowFocusRing();
+    void UpdateFocusIndicator(bool immediate = false);
+
+    FocusIndicatorBase* GetFocusIndicator() const { return focusIndicator; }
+
+    // The window that receives all mouse messages; the one before it hears that the mouse was released.
+    Window* GetCaptureWindow() const { return captureWindow; }
+
+    void SetCapture(Window* window);
+    void ReleaseCapture();
+
+    // With every beat of the canvas's update timer.
+    void Tick();
+
+    WindowAnimator& GetAnimator() { return *animator; }
+
+    // Messages from the native view, in its coordinates. False: for the host.
+    bool deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, unsigned flags, float deltaX = 0,
+                                    float deltaY = 0);
+    void deliverMouseEntered();
+    // The hover is brought up to date when it is due; leaving counts as being over no window.
+    void deliverMouseExited(Point point, unsigned flags, bool leaving);
+    void OnMouseLeftView(Point point, unsigned flags);
+    bool deliverKeyMessage(bool keyUp, unsigned keyCode, char character, unsigned flags, bool repeat);
+    bool deliverDragUpdate(Point point, Native::DragInfo& drag, unsigned& operation);
+    void deliverDragLeave();
+    // Hands the drop to the window that the drag was over last.
+    bool deliverDrop(Point point, Native::DragInfo& drag);
+
+    bool IsMouseInside() const { return mouseInside; }
+
+    // Sees every mouse message before any window; true ends the delivery.
+    virtual bool PreTranslateMouseMessage(MouseMessage, Point, unsigned /*flags*/, float /*deltaX*/,
+                                          float /*deltaY*/) {
+        return false;
+    }
+
+    // Walks the visible and enabled windows under a point, the front ones first. True from either call
+    // ends the walk.
+    class WindowVisitor {
+    public:
+        virtual bool VisitBefore(Window&) { return false; } // before the window's children
+
+        virtual bool VisitAfter(Window&) = 0;
+
+    protected:
+        ~WindowVisitor() = default;
+    };
+
+    bool IsPointInVisibleWindow(Point point, WindowVisitor& visitor);
+    // The window whose cursor counts there.
+    Window* FindCursorWindow(Point point);
+    static Window* FindDropTarget(Window* window, const std::set<String>& types, Point point);
+
+    // The frame's own layout file.
+    bool SaveLayout();
+    bool ReloadLayout();
+
+    // The design mode, when there is one.
+    FrameDesign* GetDesign() const { return design.get(); }
+
+    bool IsDesignActive() const;
+    // Tool windows keep out of it.
+    void SetDesignSuppressed(bool suppress);
+
+    Native::AccessibilityServerRoot* GetAccessibilityRoot() const { return accessibilityRoot.get(); }
+
+    void SetAccessibilityRoot(std::unique_ptr<Native::AccessibilityServerRoot> root);
+
+    // Painting. A window that is given decides whether the area belongs to an overlay.
+    void InvalidateRect(Window* window, const Rect& area, bool requestRedraw);
+    // Called by the native view, or by others who need the pixels now.
+    void RenderInvalidRegions(bool fromView);
+    void RenderNow(const Rect& area);
+
+    struct OverlayWindowData;
+    struct OpenGLWindowData;
+    class SmoothAnimationRenderer;
+    void RegisterOverlayWindow(OverlayWindow* window);
+    void RegisterSmoothAnimationWindow(SmoothAnimationWindow* window);
+    OverlayWindowData* FindOverlayRegistration(OverlayWindow* window);
+
+    std::map<CustomOpenGLWindowBase*, std::unique_ptr<OpenGLWindowData>>& GetOpenGLWindows() {
+        return openGLWindows;
+    }
+
+    Connectable<>& GetDialogChangedSignal() { return dialogChangedSignal; }
+
+    // Before Tab moves the focus; true with Shift.
+    Connectable<bool>& GetTabSignal() { return tabSignal; }
+
+    Connectable<Window*>& GetFocusChangedSignal() { return focusChangedSignal; }
+
+    Connectable<>& GetRectChangedSignal() { return rectChangedSignal; }
+
+    Connectable<>& GetFrameRateChangedSignal() { return frameRateChangedSignal; }
+
+    // The dialog sets itself, and null when it has closed.
+    ActiveDialog* GetActiveDialog() const { return activeDialog; }
+
+    void SetActiveDialog(ActiveDialog* dialog);
+
+    // Set freely by the frame's owner and its windows.
+    Native::HostWindow* hostWindow = nullptr;
+    bool contentReady = false; // nothing is painted before
+    bool inputEnabled = true;
+    unsigned inputBlockCount = 0; // mouse and keys are ignored while it isn't 0
+    bool classicTabOrder = true;  // Tab walks the list, otherwise it asks the windows
+    std::vector<Window*> tabOrder;
+    std::optional<unsigned> focusRingTimeout = 3000; // in ms; without one the ring stays
+    String layoutKey{""};
+    Native::Menu* menu = nullptr;
+    std::array<unsigned, 8> colorTable{0xFF000000, 0xFFFFFFFF, 0, 0, 0, 0, 0xFFFFFFFF, 0};
+    std::optional<unsigned> backgroundColor = 0xFF000000;
+    std::shared_ptr<DIBits> backgroundImage;
+
+    // What is being delivered: 0 a mouse message, 1 a key message, else 3.
+    int GetInputSource() const { return inputSource; }
+
+private:
+    friend class Window; // registers itself
+    class CursorWindowVisitor;
+
+    // Top-level windows; the focus indicator stays in front of all others.
+    void AddTopLevelWindow(Window* window);
+    void RestackTopLevelWindow(Window* window, Window* sibling, bool inFront);
+    void KeepFocusIndicatorInFront();
+    void UpdateWindowDragTypes(Window* window);
+    void HandOverDragTypes();
+    // Takes a window that is destroyed or leaves the frame out of every reference.
+    void UnregisterWindow(Window* window);
+    void ForgetTopLevelWindow(Window* window);
+    bool IsAlive(const std::weak_ptr<const void>& windowToken, const Window* window) const;
+
+    // Focus.
+    void TakeFocusFrom(Window* window);
+    void ClearFocusFlags(Window* window);
+    void HandleTab(bool backward);
+    void MoveFocusInTabOrder(bool forward);
+    void FocusByNavigation(bool backward, Fennick::CanFocus* item);
+
+    // Input.
+    bool deliverMouseToWindow(MouseMessage message, Window* window, Point point, unsigned flags, float deltaX,
+                              float deltaY);
+    bool deliverKeyToWindow(bool keyUp, Window* window, unsigned keyCode, unsigned flags, bool repeat);
+    bool dispatchKey(bool keyUp, unsigned keyCode, char character, unsigned flags, bool repeat, bool& quiet);
+    bool VisitWindow(Window* window, Point point, WindowVisitor& visitor);
+    void ChooseCursor(Window* cursorWindow, Point point);
+    bool IsDialogShown() const;
+
+    // Painting.
+    void scaleFactorDidChange(float newScale);
+    void SizeOverlay(OverlayWindow& window, OverlayWindowData& data, float scale);
+
+    Signal<> dialogChangedSignal, rectChangedSignal, frameRateChangedSignal;
+    Signal<bool> tabSignal;
+    Signal<Window*> focusChangedSignal;
+
+    Canvas* const canvas;
+    void* nativeView = nullptr;
+    Swirlent::SwirlentInterface* swirlent = nullptr; // the host window's animation engine
+    std::unique_ptr<Native::AccessibilityServerRoot> accessibilityRoot;
+    DrawContext* drawContext = nullptr; // the host window's
+    Size size;
+    Point drawingOffset, contentOffset;
+    Rect frameRect;
+    std::unique_ptr<WindowAnimator> animator;
+    Window* rootWindow = nullptr;
+    std::vector<Window*> topLevelWindows;
+    bool destroying = false;
+    int inputSource = 3;
+
+    // Focus.
+    Window* focusWindow = nullptr;
+    Window* deferredFocusWindow = nullptr; // gets the focus when the native window is active again
+    std::optional<std::int64_t> focusRingSince;
+    FocusIndicatorBase* focusIndicator = nullptr;
+    ActiveDialog* activeDialog = nullptr;
+
+    // Mouse and drags.
+    Window* captureWindow = nullptr;
+    std::set<Window*> hoveredWindows;
+    std::set<Window*>* nextHoveredWindows = nullptr; // while the hovered windows are told
+    bool mouseInside = false, hoverUpdatePending = false;
+    std::map<Window*, std::set<String>> dragTypes;
+    Window* dropTarget = nullptr;
+
+    std::unique_ptr<FrameDesign> design;
+
+    // Painting.
+    std::vector<Rect> invalidRegion;
+    bool rendering = false;
+    bool needsDraw = true;       // something outside the overlays was invalidated
+    bool geometryChanged = true; // size or scale
+
+    struct {
+        bool active = false, textOnly = false;
+        std::uint32_t mode = 0;
+    } highlighting; // of redrawn areas, as the view's last pass found it
+
+    std::map<OverlayWindow*, std::unique_ptr<OverlayWindowData>> overlayWindows;
+    std::map<CustomOpenGLWindowBase*, std::unique_ptr<OpenGLWindowData>> openGLWindows;
+    std::unique_ptr<SmoothAnimationRenderer> animationRenderer;
+    std::optional<float> frameRate, scaleFactor;
+};
+
+} // namespace UI

@@ -1,0 +1,16 @@
+// How much of a window and its children a saved layout carries.
+#pragma once
+
+#include <cstdint>
+
+namespace UI {
+
+enum class LayoutSaveMode : std::uint32_t {
+    Save,
+    SaveWithRootGeometry,
+    SaveChildrenSeparately, // in a layout file of the window's own
+    SaveChildrenOnly,
+    NoSave,
+};
+
+} // namespace UI

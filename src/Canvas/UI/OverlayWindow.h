@@ -1,0 +1,40 @@
+// A window painted into a layer of its own, which the animation engine lays over the frame.
+#pragma once
+
+#include "Canvas/UI/EffectiveVisibilityWatcher.h"
+#include "Canvas/UI/Window.h"
+
+#include <optional>
+
+namespace UI {
+
+class OverlayWindow : public Window {
+public:
+    OverlayWindow(Frame* windowFrame, Window* windowParent, String name);
+    ~OverlayWindow() override;
+
+    // Nothing: the frame draws the layer instead.
+    void Draw(DrawContext& context) override;
+
+    Window* GetOverlayWindow() override { return this; }
+
+    virtual void DrawOverlay(DrawContext& context);
+
+    // The overlay has entered or left a frame.
+    virtual void OnFrameChanged() {}
+
+    Signal<bool>& GetEffectiveVisibilitySignal() { return effectiveVisibilitySignal; }
+
+    const EffectiveVisibilityWatcher& GetVisibilityWatcher() const { return visibilityWatcher; }
+
+    // For the overlay's layers; sent again in a new frame.
+    std::optional<float> layerValue;
+
+private:
+    void EnterFrame();
+
+    Signal<bool> effectiveVisibilitySignal;
+    EffectiveVisibilityWatcher visibilityWatcher;
+};
+
+} // namespace UI
