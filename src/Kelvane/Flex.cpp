@@ -10,9 +10,7 @@ namespace Kelvane {
 
 namespace {
 
-YGEdge ToYoga(FlexEdge edge) {
-    return static_cast<YGEdge>(edge);
-}
+YGEdge ToYoga(FlexEdge edge) { return static_cast<YGEdge>(edge); }
 
 static_assert(static_cast<int>(FlexEdge::All) == YGEdgeAll && static_cast<int>(FlexUnit::Auto) == YGUnitAuto);
 static_assert(static_cast<int>(FlexDirection::RowReverse) == YGFlexDirectionRowReverse);

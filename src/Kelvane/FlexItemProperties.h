@@ -121,9 +121,9 @@ struct MaxHeight : Length<MaxHeight, "max-height", &F::SetMaxHeight, &F::SetMaxH
 
 struct AspectRatio : OptionalNumber<AspectRatio, "aspect-ratio", &F::SetAspectRatio> {};
 
-using All = PropertyList<FlexPosition, Top, Left, Right, Bottom, Margin, Padding, FlexBasis, FlexGrow,
-                         FlexShrink, Flex, AlignSelf, Width, Height, MinWidth, MinHeight, MaxWidth,
-                         MaxHeight, AspectRatio>;
+using All =
+    PropertyList<FlexPosition, Top, Left, Right, Bottom, Margin, Padding, FlexBasis, FlexGrow, FlexShrink,
+                 Flex, AlignSelf, Width, Height, MinWidth, MinHeight, MaxWidth, MaxHeight, AspectRatio>;
 
 } // namespace FlexItemProperties
 

@@ -74,7 +74,9 @@ struct RectType {
         return *this;
     }
 
-    constexpr RectType Moved(PointType<T> offset) const { return {x + offset.x, y + offset.y, width, height}; }
+    constexpr RectType Moved(PointType<T> offset) const {
+        return {x + offset.x, y + offset.y, width, height};
+    }
 
     friend constexpr bool operator==(const RectType&, const RectType&) = default;
 };

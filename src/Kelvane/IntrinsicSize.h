@@ -7,7 +7,8 @@
 
 namespace Kelvane {
 
-// AddChild installs the function on the view's layout node. Such a view's own children take no part in the layout.
+// AddChild installs the function on the view's layout node. Such a view's own children take no part in the
+// layout.
 class HasYogaIntrinsicSizeFn {
 public:
     virtual ~HasYogaIntrinsicSizeFn() = default;
@@ -24,8 +25,8 @@ template <typename T>
 class HasParameterizedIntrinsicSize : public HasYogaIntrinsicSizeFn {
 public:
     HasParameterizedIntrinsicSize() {
-        measure = [](YGNodeRef node, float, YGMeasureMode, float, YGMeasureMode) -> YGSize {
-            const Size size = static_cast<T*>(View::FromNode(node))->MeasureContent();
+        measure = [](YGNodeRef measured, float, YGMeasureMode, float, YGMeasureMode) -> YGSize {
+            const Size size = static_cast<T*>(View::FromNode(measured))->MeasureContent();
             return {size.width, size.height};
         };
     }
@@ -53,8 +54,8 @@ template <typename T>
 class HasBaseline : public HasYogaBaselineFn {
 public:
     HasBaseline() {
-        baseline = [](YGNodeRef node, float, float height) -> float {
-            return static_cast<T*>(View::FromNode(node))->GetBaseline(height);
+        baseline = [](YGNodeRef based, float, float height) -> float {
+            return static_cast<T*>(View::FromNode(based))->GetBaseline(height);
         };
     }
 };

@@ -3,10 +3,8 @@
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Window.h"
 #include "Kelvane/Property/HasProperties.h"
-#include "Kelvane/ToolTipProperties.h"
+#include "Kelvane/UIControlProperties.h"
 #include "Kelvane/View.h"
-
-#include "VyxBase/Util/Types.h"
 
 namespace Kelvane {
 

@@ -33,9 +33,8 @@ void Notify(View& view, void (ViewHierarchyListener::*call)(Parameters...), cons
 
 // Also when a listener takes the view out of the tree meanwhile.
 void NotifyBelow(View& root, const std::shared_ptr<Window>& newWindow) {
-    VisitHierarchy(root, [&](View& view) {
-        Notify(view, &ViewHierarchyListener::ViewWillMoveToWindow, newWindow);
-    });
+    VisitHierarchy(
+        root, [&](View& view) { Notify(view, &ViewHierarchyListener::ViewWillMoveToWindow, newWindow); });
 }
 
 void NotifyMoved(View& root) {
@@ -73,8 +72,12 @@ View::View(const Rect& viewFrame)
 }
 
 View::View(std::unique_ptr<UI::Window> window, const Rect& viewFrame)
-    : identity(Util::VyxUUID::MakeRandom()), frame(viewFrame),
-      bounds{0, 0, viewFrame.width, viewFrame.height}, backingWindow(std::move(window)), node(YGNodeNewWithConfig(GetLayoutConfig())), flex(*this) {
+    : identity(Util::VyxUUID::MakeRandom()),
+      frame(viewFrame),
+      bounds{0, 0, viewFrame.width, viewFrame.height},
+      backingWindow(std::move(window)),
+      node(YGNodeNewWithConfig(GetLayoutConfig())),
+      flex(*this) {
     YGNodeSetContext(node, this);
     if (backingWindow->GetFrame())
         backingWindow->SetParent(nullptr, nullptr);
@@ -101,9 +104,7 @@ void View::InstallLayoutHook() {
     backingWindow->customAction = [this] { LayoutIfNeeded(); };
 }
 
-View* View::FromNode(const YGNode* node) {
-    return static_cast<View*>(node->getContext());
-}
+View* View::FromNode(const YGNode* node) { return static_cast<View*>(node->getContext()); }
 
 // A node with a measure function may have no children.
 bool View::LinksChildNodes() const {

@@ -74,6 +74,8 @@ public:
     // Layout, which runs before the next painting.
     Flex& GetFlex() { return flex; }
 
+    const Flex& GetFlex() const { return flex; }
+
     void SetNeedsLayout();
     void LayoutIfNeeded();
 

@@ -65,7 +65,8 @@ public:
     void SetMaximumContentSize(std::optional<Size> size, bool preferred = false);
 
     // Covers the window with an overlay that shows the view. The signal comes when that has been dismissed.
-    Connectable<>& PresentModal(const std::shared_ptr<View>& view, const std::optional<Color>& background = {});
+    Connectable<>& PresentModal(const std::shared_ptr<View>& view,
+                                const std::optional<Color>& background = {});
     // The same, but Escape and a click beside the view dismiss it.
     Connectable<>& PresentEscapableModal(const std::shared_ptr<View>& view,
                                          const std::optional<Color>& background = {});
@@ -106,7 +107,7 @@ private:
     const std::shared_ptr<UI::Native::HostWindow> hostWindow;
     UI::Frame* frame = nullptr; // the host window's
     std::shared_ptr<View> contentView;
-    std::shared_ptr<View> modalRoot; // while an overlay is shown
+    std::shared_ptr<View> modalRoot;                     // while an overlay is shown
     std::vector<std::weak_ptr<ModalOverlay>> modalStack; // the oldest first
     SizeLimit minimumContentSize, maximumContentSize;
     std::shared_ptr<Util::StyleSheet> styleSheet;

@@ -19,15 +19,9 @@ struct NamedEdge {
 };
 
 // As they are written, which is not the order in which they are stored.
-constexpr NamedEdge namedEdges[] = {{Top, "top"},
-                                    {Right, "right"},
-                                    {Bottom, "bottom"},
-                                    {Left, "left"},
-                                    {Start, "start"},
-                                    {End, "end"},
-                                    {Vertical, "vertical"},
-                                    {Horizontal, "horizontal"},
-                                    {All, "all"}};
+constexpr NamedEdge namedEdges[] = {{Top, "top"},           {Right, "right"},           {Bottom, "bottom"},
+                                    {Left, "left"},         {Start, "start"},           {End, "end"},
+                                    {Vertical, "vertical"}, {Horizontal, "horizontal"}, {All, "all"}};
 
 // Which edges one to four lengths without names stand for.
 const std::vector<FlexEdge> shorthands[] = {
@@ -81,13 +75,10 @@ std::string FlexFloatPropertyType::ToString(const FlexFloat& value) {
     }
 }
 
-std::optional<FlexFloat> FlexFloatPropertyType::FromString(std::string_view text) {
-    return TakeLength(text);
-}
+std::optional<FlexFloat> FlexFloatPropertyType::FromString(std::string_view text) { return TakeLength(text); }
 
 bool FlexEdgeValuesPropertyType::IsSet(const FlexFloat& edge) {
-    return edge.unit == FlexUnit::Auto ||
-           (edge.unit != FlexUnit::Undefined && edge.value != UndefinedLength);
+    return edge.unit == FlexUnit::Auto || (edge.unit != FlexUnit::Undefined && edge.value != UndefinedLength);
 }
 
 std::string FlexEdgeValuesPropertyType::ToString(const FlexEdgeValues& values) {

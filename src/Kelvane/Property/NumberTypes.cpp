@@ -28,9 +28,7 @@ std::vector<std::string> SplitAt(char separator, std::string_view text) {
 
 } // namespace
 
-std::string IntPropertyType::ToString(int value) {
-    return fmt::format("{}", value);
-}
+std::string IntPropertyType::ToString(int value) { return fmt::format("{}", value); }
 
 std::optional<int> IntPropertyType::FromString(const std::string& text) {
     if (text.empty())
@@ -45,9 +43,7 @@ std::optional<int> IntPropertyType::FromString(const std::string& text) {
     return std::nullopt;
 }
 
-std::string FloatPropertyType::ToString(float value) {
-    return TextForms::FromFloat(value);
-}
+std::string FloatPropertyType::ToString(float value) { return TextForms::FromFloat(value); }
 
 std::optional<float> FloatPropertyType::FromString(const std::string& text) {
     const auto value = String(text.substr(0, text.find('f'))).ToDouble();
@@ -111,13 +107,9 @@ std::optional<float> TakeFloat(std::string_view& text) {
     return value;
 }
 
-float ToFloat(const std::string& text) {
-    return static_cast<float>(String(text).ToDouble().value_or(0));
-}
+float ToFloat(const std::string& text) { return static_cast<float>(String(text).ToDouble().value_or(0)); }
 
-std::vector<std::string> SplitAtCommas(std::string_view text) {
-    return SplitAt(',', text);
-}
+std::vector<std::string> SplitAtCommas(std::string_view text) { return SplitAt(',', text); }
 
 std::vector<std::string> SplitAtSpaces(std::string_view text) {
     std::string spaced(text);

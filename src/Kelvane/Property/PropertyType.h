@@ -30,14 +30,16 @@ struct Parsed {
     std::optional<SourceText> source;
 };
 
-// A type has a Value, a Context, a Key, Write and Read, and may have an AddDesignAid. This one serves all whose
-// text form needs no context: the row adds Key, ToString and FromString.
+// A type has a Value, a Context, a Key, Write and Read, and may have an AddDesignAid. This one serves all
+// whose text form needs no context: the row adds Key, ToString and FromString.
 template <typename Type, typename V>
 struct PlainType {
     using Value = V;
     using Context = None;
 
-    static std::optional<std::string> Write(const V& value, const SourceText*) { return Type::ToString(value); }
+    static std::optional<std::string> Write(const V& value, const SourceText*) {
+        return Type::ToString(value);
+    }
 
     static std::optional<Parsed<V>> Read(const std::string& text, const None*) {
         auto value = Type::FromString(text);
@@ -86,9 +88,8 @@ PropertyTypeInfo MakePropertyTypeInfo() {
         const auto* held = std::any_cast<Value>(&value);
         return held ? Type::Write(*held, std::any_cast<SourceText>(&scratch)) : std::nullopt;
     };
-    info.deserializer =
-        [](const std::string& text,
-           const std::any& context) -> std::optional<Util::PropertyDeserializationResult> {
+    info.deserializer = [](const std::string& text,
+                           const std::any& context) -> std::optional<Util::PropertyDeserializationResult> {
         auto read = Type::Read(text, std::any_cast<Context>(&context));
         if (!read)
             return std::nullopt;
