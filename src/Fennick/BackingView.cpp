@@ -72,15 +72,15 @@ CanFocus* GetBackingFocus(Kelvane::CanFocus* target) {
 
 } // namespace
 
-BackingView::BackingView(const String& name, Kelvane::View& backedView)
-    : Window(nullptr, nullptr, name, std::make_unique<Kelvane::ViewDesignInterface>(this, backedView)),
+BackingView::BackingView(const String& viewName, Kelvane::View& backedView)
+    : Window(nullptr, nullptr, viewName, std::make_unique<Kelvane::ViewDesignInterface>(this, backedView)),
       view(backedView) {
     ownedByParent = false;
 }
 
 BackingView::~BackingView() {
-    if (UI::Frame* frame = GetFrame(); frame && frame->GetCaptureWindow() == this)
-        frame->ReleaseCapture();
+    if (UI::Frame* uiFrame = GetFrame(); uiFrame && uiFrame->GetCaptureWindow() == this)
+        uiFrame->ReleaseCapture();
 }
 
 void BackingView::Draw(UI::DrawContext& context) {
@@ -142,11 +142,12 @@ bool BackingView::Press(Button button, std::uint32_t clickCount, UI::Point point
 
     // A menu may have swallowed the release of the other button.
     pressedButtons = (pressedButtons & GetHeldButtons(flags)) | BitOf(button);
-    UI::Frame* frame = GetFrame();
-    if (frame)
-        frame->SetCapture(this);
-    if ((frame = GetFrame()) && IsVisible() && IsEnabled() && dynamic_cast<Kelvane::CanFocus*>(&view))
-        frame->SetFocus(this);
+    // Each of these calls may take the window out of its frame.
+    if (UI::Frame* uiFrame = GetFrame())
+        uiFrame->SetCapture(this);
+    if (UI::Frame* uiFrame = GetFrame();
+        uiFrame && IsVisible() && IsEnabled() && dynamic_cast<Kelvane::CanFocus*>(&view))
+        uiFrame->SetFocus(this);
     if (!GetFrame() && held.use_count() > 1)
         CancelPress();
     return true;
@@ -159,12 +160,12 @@ bool BackingView::Release(Button button, UI::Point point, unsigned flags) {
             CancelPress();
         return true;
     }
-    UI::Frame* const frame = GetFrame();
-    if (!frame || frame->GetCaptureWindow() != this || !(pressedButtons & BitOf(button)))
+    UI::Frame* const uiFrame = GetFrame();
+    if (!uiFrame || uiFrame->GetCaptureWindow() != this || !(pressedButtons & BitOf(button)))
         return false;
     pressedButtons &= GetHeldButtons(flags) & ~BitOf(button);
     if (pressedButtons == 0)
-        frame->ReleaseCapture();
+        uiFrame->ReleaseCapture();
     auto* listener = GetListener<Kelvane::MouseListener>();
     if (!held || !listener)
         return false;

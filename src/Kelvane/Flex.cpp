@@ -2,7 +2,7 @@
 
 #include "Kelvane/FlexContainerProperties.h"
 #include "Kelvane/View.h"
-#include "VyxBase/Util/ScopeGuard.h"
+#include "VyxBase/Util/Types.h"
 
 #include <yoga/Yoga.h>
 

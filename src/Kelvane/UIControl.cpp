@@ -49,7 +49,7 @@ void HasToolTip::SetToolTip(const std::string& text) {
         return;
     if (toolTipUpdateDepth == 0 && dynamic_cast<HasToolTipPropertiesBase*>(this))
         SetProperty<UIControlProperties::ToolTip>(dynamic_cast<HasPropertiesBase&>(*this), text);
-    view->GetBackingWindow().SetToolTip(text);
+    view->GetBackingWindow().SetToolTip(String(text));
 }
 
 std::string UIControl::GetBoundParameterName() const {

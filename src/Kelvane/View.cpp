@@ -5,6 +5,7 @@
 #include "Fennick/BackingView.h"
 #include "Kelvane/IntrinsicSize.h"
 #include "Kelvane/Listeners.h"
+#include "Kelvane/Property/HasProperties.h"
 #include "Kelvane/Window.h"
 
 #include <algorithm>
@@ -31,7 +32,14 @@ void Notify(View& view, void (ViewHierarchyListener::*call)(Parameters...), cons
         (listener->*call)(args...);
 }
 
-// Also when a listener takes the view out of the tree meanwhile.
+// Views with properties take them from their window's style sheet.
+void ApplyWindowStyleSheet(View& view) {
+    if (auto* properties = dynamic_cast<HasPropertiesBase*>(&view)) {
+        const auto window = view.GetWindow().lock();
+        properties->SetStyleSheet(window ? window->GetStyleSheet() : nullptr);
+    }
+}
+
 void NotifyBelow(View& root, const std::shared_ptr<Window>& newWindow) {
     VisitHierarchy(
         root, [&](View& view) { Notify(view, &ViewHierarchyListener::ViewWillMoveToWindow, newWindow); });
@@ -56,7 +64,7 @@ Rect GetLayoutFrame(YGNodeRef node) {
 
 // Nodes that no calculation has reached yet carry a size that is undefined.
 bool HasLayout(YGNodeRef node) {
-    return node->getHasNewLayout() && YGNodeLayoutGetWidth(node) < LargestLength &&
+    return YGNodeGetHasNewLayout(node) && YGNodeLayoutGetWidth(node) < LargestLength &&
            YGNodeLayoutGetHeight(node) < LargestLength;
 }
 
@@ -104,7 +112,7 @@ void View::InstallLayoutHook() {
     backingWindow->customAction = [this] { LayoutIfNeeded(); };
 }
 
-View* View::FromNode(const YGNode* node) { return static_cast<View*>(node->getContext()); }
+View* View::FromNode(const YGNode* node) { return static_cast<View*>(YGNodeGetContext(const_cast<YGNode*>(node))); }
 
 // A node with a measure function may have no children.
 bool View::LinksChildNodes() const {
@@ -124,7 +132,7 @@ void View::AddChild(const std::shared_ptr<View>& child, std::optional<int> index
     }
     if (auto* based = dynamic_cast<HasYogaBaselineFn*>(child.get())) {
         based->node = child->node;
-        child->node->setBaseLineFunc(based->baseline);
+        YGNodeSetBaselineFunc(child->node, based->baseline);
     }
 
     const auto newWindow = GetWindow().lock(), oldWindow = child->GetWindow().lock();
@@ -296,11 +304,11 @@ void View::layoutChildren() {
     if (!flexEnabled)
         return;
     if (!YGNodeGetOwner(node))
-        node->setHasNewLayout(false);
+        YGNodeSetHasNewLayout(node, false);
     for (const auto& child : GetChildren()) {
         if (!HasLayout(child->node) || YGNodeGetOwner(child->node) != node)
             continue;
-        child->node->setHasNewLayout(false);
+        YGNodeSetHasNewLayout(child->node, false);
         child->SetFrame(GetLayoutFrame(child->node));
     }
 }
