@@ -34,7 +34,6 @@ namespace UI {
 class ActiveDialog;
 class Canvas;
 class CustomOpenGLWindowBase;
-class DIBits;
 class DrawContext;
 class FocusIndicatorBase;
 class FrameDesign;
@@ -42,6 +41,7 @@ class OverlayWindow;
 class SmoothAnimationWindow;
 class Window;
 class WindowAnimator;
+struct DIBits;
 
 namespace Native {
 class AccessibilityServerRoot;
@@ -109,11 +109,15 @@ public:
 
     FocusIndicatorBase* GetFocusIndicator() const { return focusIndicator; }
 
-    // The window that receives all mouse messages; the one before it hears that the mouse was released.
+    // The window that receives all mouse messages. Who loses the capture, rather than releasing it, gets an
+    // OnMouseUp with InputFlag::Cancelled.
     Window* GetCaptureWindow() const { return captureWindow; }
 
     void SetCapture(Window* window);
-    void ReleaseCapture();
+    void CancelCapture();
+
+    // For the window that holds it.
+    void ReleaseCapture() { captureWindow = nullptr; }
 
     // With every beat of the canvas's update timer.
     void Tick();
@@ -128,9 +132,12 @@ public:
     void deliverMouseExited(Point point, unsigned flags, bool leaving);
     void OnMouseLeftView(Point point, unsigned flags);
     bool deliverKeyMessage(bool keyUp, unsigned keyCode, char character, unsigned flags, bool repeat);
+    // Whether a window has the drag, and what a drop would do there.
+    bool deliverDragEnter(Point point, Native::DragInfo& drag, unsigned& operation);
     bool deliverDragUpdate(Point point, Native::DragInfo& drag, unsigned& operation);
-    void deliverDragLeave();
-    // Hands the drop to the window that the drag was over last.
+    // Whether a window had it.
+    bool deliverDragLeave();
+    // Whether the window that has the drag took the drop.
     bool deliverDrop(Point point, Native::DragInfo& drag);
 
     bool IsMouseInside() const { return mouseInside; }

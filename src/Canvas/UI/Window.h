@@ -32,6 +32,7 @@ namespace UI {
 class Cursor;
 class DrawContext;
 class Frame;
+class WindowReference;
 
 namespace Native {
 class DragInfo;
@@ -325,8 +326,17 @@ private:
     void AddChild(Window* child);
     void RemoveChild(Window* child);
     void SetFrame(Frame* newFrame);
-    void UpdateAbsolutePosition();
     void AddBaseProperties();
+    void ApplyEnableDisableController(bool value);
+    void MarkAncestorsOfFocus(bool contain);
+
+    // Changes of a whole subtree, which its windows hear of once it is complete.
+    struct FrameChange;
+    FrameChange ChangeFrame(Frame* newFrame);
+    static void Announce(const FrameChange& change);
+    std::vector<WindowReference> UpdatePositions();
+    static void AnnouncePositions(const std::vector<WindowReference>& movedWindows);
+
     void Restack(Window* sibling, bool inFront);
     void InvalidateInFrame(const Rect& area);
 
