@@ -13,6 +13,13 @@
 
 namespace UI {
 
+struct Window::FrameChange {
+    Frame* newFrame = nullptr;
+    bool isNewScale = false;
+    WindowReference lostPress; // had the mouse in the former frame
+    std::vector<WindowReference> windows;
+};
+
 Window::Window(Frame* windowFrame, Window* windowParent, String name)
     : Window(windowFrame, windowParent, std::move(name), std::make_unique<DesignInterface>(this)) {}
 
@@ -341,12 +348,13 @@ void Window::InvalidateInFrame(const Rect& area) {
         frame->InvalidateRect(this, area, true);
 }
 
+std::uint8_t Window::CombineAlpha(int own, int inherited) {
+    return static_cast<std::uint8_t>(std::max(0, own + inherited - 255));
+}
+
 void Window::UpdateEffectiveAlpha(std::uint8_t parentInheritedAlpha) {
-    const auto combine = [](int own, int inherited) {
-        return static_cast<std::uint8_t>(std::max(0, own - (255 - inherited)));
-    };
-    inheritedAlpha = combine(groupAlpha, parentInheritedAlpha);
-    effectiveAlpha = combine(inheritedAlpha, alpha);
+    inheritedAlpha = CombineAlpha(groupAlpha, parentInheritedAlpha);
+    effectiveAlpha = CombineAlpha(inheritedAlpha, alpha);
     for (Window* child : children)
         child->UpdateEffectiveAlpha(inheritedAlpha);
 }

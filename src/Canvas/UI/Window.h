@@ -134,6 +134,8 @@ public:
     bool OwnsCursor() const { return ownsCursor; }
 
     void SetCursor(const Cursor& newCursor, bool force = false);
+    // Makes it the one on the screen.
+    void ApplyCursor() const;
     void ResetCursor();
 
     const std::set<String>& GetAcceptedDragTypes() const { return acceptedDragTypes; }
@@ -197,7 +199,7 @@ public:
 
     // Draws the visible children; a widget calls it where they belong in its own painting.
     virtual void Draw(DrawContext& context);
-    void DrawChild(DrawContext& context, Window& child);
+    static void DrawChild(DrawContext& context, Window& child);
 
     // What others ask of a window.
     virtual Rect GetClientRect() const { return {0, rect.GetWidth() - 1, 0, rect.GetHeight() - 1}; }
@@ -327,7 +329,10 @@ private:
     void RemoveChild(Window* child);
     void SetFrame(Frame* newFrame);
     void AddBaseProperties();
-    void ApplyEnableDisableController(bool value);
+    void FollowHelpLayoutKey();
+    void FollowCursor();
+    void FollowEnableDisableController();
+    static std::uint8_t CombineAlpha(int own, int inherited);
     void MarkAncestorsOfFocus(bool contain);
 
     // Changes of a whole subtree, which its windows hear of once it is complete.
@@ -361,7 +366,7 @@ private:
     bool visible = true, enabled = true;
     bool hasFocus = false, containsFocus = false;
     bool ownsCursor = false;
-    Tracker enableController; // scopes the connections to it
+    std::unique_ptr<Tracker> enableController; // scopes the connections to it
 };
 
 } // namespace UI
