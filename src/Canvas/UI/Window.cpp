@@ -379,10 +379,24 @@ void Window::RefreshAppearance(bool recursive) {
         Invalidate();
 }
 
-bool Window::LoadLayout(const String& key) { return frame && CanvasLayout::Load(*frame, this, key); }
+bool Window::LoadLayout(const String& key) { return frame && CanvasLayout::Load(*frame, designInterface.get(), key); }
 
 bool Window::SaveLayoutFile(bool withRootGeometry) {
-    return frame && CanvasLayout::Save(*frame, this, layoutKey, CanvasLayout::SaveFlags::All(withRootGeometry));
+    return frame && CanvasLayout::Save(*frame, designInterface.get(), layoutKey, CanvasLayout::SaveFlags::All(withRootGeometry));
+}
+
+void Window::ReloadLayout() {
+    const WindowReference self(this);
+    if (layoutKey.IsEmpty() || !frame) {
+        DestroyLayoutCreatedChildren();
+        return;
+    }
+    const CanvasLayout::Document layout(*frame, layoutKey);
+    if (!layout)
+        return;
+    DestroyLayoutCreatedChildren();
+    if (self.Get() && frame)
+        layout.Apply(*frame, designInterface.get());
 }
 
 bool Window::ExecuteCommand(const Command::CommandInvocation& invocation) {

@@ -167,6 +167,8 @@ public:
 
     bool LoadLayout(const String& key);
     bool SaveLayoutFile(bool withRootGeometry);
+    // Makes the children of the layout anew. A layout that can't be read leaves the window as it was.
+    void ReloadLayout();
     // Before a layout is loaded again.
     void DestroyLayoutCreatedChildren();
 
