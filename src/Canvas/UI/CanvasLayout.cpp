@@ -24,7 +24,8 @@ String GetAttribute(const TiXmlElement& element, const char* name) {
 }
 
 bool HasAnyAttribute(const TiXmlElement& element, std::initializer_list<const char*> names) {
-    return std::ranges::any_of(names, [&](const char* name) { return !GetAttribute(element, name).IsEmpty(); });
+    return std::ranges::any_of(names,
+                               [&](const char* name) { return !GetAttribute(element, name).IsEmpty(); });
 }
 
 // Hooks and signals of the windows run on the way and may delete the window or the frame.
@@ -86,7 +87,8 @@ private:
         if (element.ValueStr() == Element::Child)
             return FindChild(parent, name);
         const String type = GetAttribute(element, Attribute::Type);
-        auto* created = type.IsEmpty() ? nullptr : canvas.GetWindowFactory().Create(type, &frame, parent, name);
+        auto* created =
+            type.IsEmpty() ? nullptr : canvas.GetWindowFactory().Create(type, &frame, parent, name);
         if (created) {
             created->SetCreatedByFactory(true);
             created->SetDynamicLayout(LayoutSaveMode::Save);
@@ -169,16 +171,16 @@ private:
 
     Util::PropertyChange ApplyProperty(Fennick::DesignInterface& window, const TiXmlElement& element) {
         auto* holder = window.GetPropertyHolder();
-        const String type = GetAttribute(element, Attribute::Type), name = GetAttribute(element, Attribute::Name);
+        const String type = GetAttribute(element, Attribute::Type),
+                     name = GetAttribute(element, Attribute::Name);
         if (!holder || element.ValueStr() != Element::Property || type.IsEmpty() || name.IsEmpty())
             return {};
         const String text = GetAttribute(element, Attribute::Value);
-        const auto resolved = canvas.GetStyleSheet() ? canvas.GetStyleSheet()->ResolveValue(text)
-                                                     : checked_value<String>(text);
+        const auto resolved =
+            canvas.GetStyleSheet() ? canvas.GetStyleSheet()->ResolveValue(text) : checked_value<String>(text);
         if (!resolved)
             return {};
-        auto change =
-            canvas.GetPropertySerializer().DeserializeProperty(*holder, name, type, resolved.Get());
+        auto change = canvas.GetPropertySerializer().DeserializeProperty(*holder, name, type, resolved.Get());
         if (!change)
             return {};
         if (resolved.Get() != text)
@@ -202,7 +204,8 @@ public:
         const std::string text(bytes.begin(), bytes.end());
         auto xml = std::make_shared<TiXmlDocument>();
         xml->Parse(text.c_str(), nullptr, TIXML_ENCODING_UTF8);
-        const bool isLayout = !xml->Error() && xml->RootElement() && xml->RootElement()->ValueStr() == Element::Root;
+        const bool isLayout =
+            !xml->Error() && xml->RootElement() && xml->RootElement()->ValueStr() == Element::Root;
         return isLayout ? xml : nullptr;
     }
 

@@ -4,6 +4,7 @@
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/CanvasLayout.h"
 #include "Canvas/UI/Command/CommandManager.h"
+#include "Canvas/UI/CustomOpenGLWindowBase.h"
 #include "Canvas/UI/DesignTools.h"
 #include "Canvas/UI/FocusIndicatorBase.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
@@ -22,8 +23,13 @@
 namespace UI {
 
 Frame::Frame(Canvas* frameCanvas, Point frameContentOffset, const Rect& frameRectangle)
-    : Object("Frame"), canvas(frameCanvas), size(frameRectangle.GetSize()), contentOffset(frameContentOffset),
-      frameRect(frameRectangle), animator(std::make_unique<WindowAnimator>()), invalidRegion{frameRectangle},
+    : Object("Frame"),
+      canvas(frameCanvas),
+      size(frameRectangle.GetSize()),
+      contentOffset(frameContentOffset),
+      frameRect(frameRectangle),
+      animator(std::make_unique<WindowAnimator>()),
+      invalidRegion{frameRectangle},
       animationRenderer(std::make_unique<SmoothAnimationRenderer>(*this)) {
     if (canvas) {
         canvas->AddFrame(this);
@@ -85,12 +91,12 @@ void Frame::SetFrameRectFromHost(const Rect& newRect) {
     const Rect valid = newRect.IsEmpty() ? Rect{0, 0, 0, 0} : newRect;
     if (valid == frameRect)
         return;
-    const auto token = GetToken();
+    const auto lifetime = GetToken();
     frameRect = valid;
     size = frameRect.GetSize();
     if (rootWindow)
         SetRootWindow(rootWindow);
-    if (token.expired())
+    if (lifetime.expired())
         return;
     InvalidateRect(nullptr, Rect::At({}, size), true);
     geometryChanged = true;
@@ -113,9 +119,9 @@ Controller::KVCAny Frame::ValueForKey(std::string_view key) {
 
 std::set<String> Frame::GetKeys() const { return canvas ? canvas->GetKeys() : std::set<String>(); }
 
-Window* Frame::FindTopLevelWindowByName(const String& name) const {
+Window* Frame::FindTopLevelWindowByName(const String& wanted) const {
     const auto found = std::ranges::find_if(
-        topLevelWindows, [&](const Window* window) { return window && window->GetName() == name; });
+        topLevelWindows, [&](const Window* window) { return window && window->GetName() == wanted; });
     return found == topLevelWindows.end() ? nullptr : *found;
 }
 
@@ -222,11 +228,11 @@ void Frame::SetAccessibilityRoot(std::unique_ptr<Native::AccessibilityServerRoot
 }
 
 void Frame::Tick() {
-    const auto token = GetToken();
+    const auto lifetime = GetToken();
     animator->Tick();
-    if (!token.expired() && design)
+    if (!lifetime.expired() && design)
         design->Tick();
-    if (!token.expired())
+    if (!lifetime.expired())
         HideFocusRingWhenDue();
 }
 

@@ -282,6 +282,7 @@ private:
     bool VisitChildren(const std::vector<Window*>& windows, Point point, WindowVisitor& visitor);
     bool ChooseCursor(const Window* cursorWindow, Point point) const;
     Window* FindDropTarget(const Native::DragInfo& drag, Point point) const;
+
     bool AcceptsInput() const { return inputEnabled && inputBlockCount == 0; }
 
     bool IsDialogShown() const;

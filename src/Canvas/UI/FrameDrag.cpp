@@ -56,17 +56,17 @@ bool Frame::deliverDragEnter(Point point, Native::DragInfo& drag, unsigned& oper
 }
 
 bool Frame::deliverDragUpdate(Point point, Native::DragInfo& drag, unsigned& operation) {
-    const auto token = GetToken();
+    const auto lifetime = GetToken();
     Window* target = FindDropTarget(drag, point);
     if (target != dropTarget) {
         // Each of them may delete the other, and then it is the drag's target no longer.
         Window* former = std::exchange(dropTarget, target);
         if (former)
             former->OnDragLeave();
-        if (!token.expired() && target && dropTarget == target)
+        if (!lifetime.expired() && target && dropTarget == target)
             target->OnDragEnter(point, drag);
     }
-    if (token.expired() || !target || dropTarget != target)
+    if (lifetime.expired() || !target || dropTarget != target)
         return false;
     operation = target->OnDragOver(point, drag);
     return true;

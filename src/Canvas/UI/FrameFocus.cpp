@@ -23,14 +23,14 @@ void Frame::SetFocus(Window* window) {
         deferredFocusWindow = nullptr;
     if (window == focusWindow)
         return;
-    const auto token = GetToken();
+    const auto lifetime = GetToken();
     Window* const former = focusWindow;
     if (canvas && canvas->activateHostWindowOnFocus &&
         !Native::GetPlatformSupportFactory().IsKeyWindow(nativeView)) {
         // Kept until the native window is active.
         const WindowReference wanted(window);
         TakeFocusFrom(former);
-        if (token.expired() || focusWindow != former)
+        if (lifetime.expired() || focusWindow != former)
             return;
         deferredFocusWindow = wanted.Get();
         focusWindow = nullptr;
@@ -43,7 +43,7 @@ void Frame::SetFocus(Window* window) {
     if (window && accessibilityRoot)
         accessibilityRoot->OnFocusChanged(window);
     TakeFocusFrom(former);
-    const auto isStillWanted = [&] { return !token.expired() && focusWindow == window; };
+    const auto isStillWanted = [&] { return !lifetime.expired() && focusWindow == window; };
     if (!isStillWanted())
         return;
     if (window && !window->hasFocus) {
@@ -90,10 +90,10 @@ void Frame::OnBecameKey() { SetFocus(deferredFocusWindow); }
 void Frame::OnResignedKey() {
     if (!focusWindow)
         return;
-    const auto token = GetToken();
+    const auto lifetime = GetToken();
     const WindowReference former(focusWindow);
     SetFocus(nullptr);
-    if (token.expired())
+    if (lifetime.expired())
         return;
     // A window that took the focus meanwhile gets it back instead.
     if (focusWindow)
@@ -103,12 +103,12 @@ void Frame::OnResignedKey() {
 }
 
 void Frame::ShowFocusRing() {
-    const auto token = GetToken();
+    const auto lifetime = GetToken();
     const bool wasShown = focusRingSince.has_value();
     focusRingSince = Platform::Clock::GetMilliseconds();
     if (!wasShown && focusWindow)
         focusWindow->OnFocusRingChanged();
-    if (!token.expired())
+    if (!lifetime.expired())
         UpdateFocusIndicator();
 }
 
@@ -116,11 +116,11 @@ void Frame::HideFocusRingWhenDue() {
     if (!focusRingSince || !focusRingTimeout ||
         Platform::Clock::GetMilliseconds() < *focusRingSince + *focusRingTimeout)
         return;
-    const auto token = GetToken();
+    const auto lifetime = GetToken();
     focusRingSince.reset();
     if (focusWindow)
         focusWindow->OnFocusRingChanged();
-    if (!token.expired())
+    if (!lifetime.expired())
         UpdateFocusIndicator();
 }
 
@@ -144,9 +144,9 @@ void Frame::UpdateFocusIndicator(bool immediate) {
 }
 
 void Frame::HandleTab(bool backward) {
-    const auto token = GetToken();
+    const auto lifetime = GetToken();
     tabSignal.Emit(backward);
-    if (token.expired())
+    if (lifetime.expired())
         return;
     if (classicTabOrder) {
         MoveFocusInTabOrder(!backward);
@@ -166,10 +166,11 @@ void Frame::FocusByNavigation(bool backward, Fennick::CanFocus* item) {
         SetFocus(nullptr);
         return;
     }
-    const auto token = GetToken();
-    auto* entry = item->GetFocusEntry(static_cast<int>(backward ? FocusDirection::Previous : FocusDirection::Next));
+    const auto lifetime = GetToken();
+    auto* entry =
+        item->GetFocusEntry(static_cast<int>(backward ? FocusDirection::Previous : FocusDirection::Next));
     SetFocus(dynamic_cast<Window*>(entry ? entry : item));
-    if (!token.expired())
+    if (!lifetime.expired())
         ShowFocusRing();
 }
 
@@ -183,7 +184,9 @@ void Frame::MoveFocusInTabOrder(bool forward) {
         return;
     }
     const auto current = std::ranges::find(tabOrder, focusWindow);
-    const std::size_t start = current != tabOrder.end() ? current - tabOrder.begin() : forward ? count - 1 : 0;
+    const std::size_t start = current != tabOrder.end() ? current - tabOrder.begin()
+                              : forward                 ? count - 1
+                                                        : 0;
     const auto canTakeFocus = [](const Window* window) {
         return window->IsEffectivelyVisible() && window->IsEnabled() && window->AreAncestorsEnabled();
     };
@@ -191,10 +194,10 @@ void Frame::MoveFocusInTabOrder(bool forward) {
     do
         next = (next + (forward ? 1 : count - 1)) % count;
     while (next != start && tabOrder[next] && !canTakeFocus(tabOrder[next]));
-    const auto token = GetToken();
+    const auto lifetime = GetToken();
     if (tabOrder[next] && canTakeFocus(tabOrder[next]))
         SetFocus(tabOrder[next]);
-    if (!token.expired())
+    if (!lifetime.expired())
         ShowFocusRing();
 }
 

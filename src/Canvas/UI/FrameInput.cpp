@@ -127,20 +127,13 @@ bool Frame::deliverMouseToWindow(MouseMessage message, Window* window, Point poi
     if (scope.IsFrameGone() || !receiver.Get())
         return scope.IsFrameGone();
     switch (message) {
-    case MouseMessage::LeftDown:
-        return window->OnMouseDown(point, flags);
-    case MouseMessage::LeftUp:
-        return window->OnMouseUp(point, flags);
-    case MouseMessage::LeftDoubleClick:
-        return window->OnDoubleClick(point, flags);
-    case MouseMessage::RightDown:
-        return window->OnRightMouseDown(point, flags);
-    case MouseMessage::RightUp:
-        return window->OnRightMouseUp(point, flags);
-    case MouseMessage::RightDoubleClick:
-        return window->OnRightDoubleClick(point, flags);
-    case MouseMessage::Wheel:
-        return window->OnMouseWheel(point, flags, deltaX, deltaY);
+    case MouseMessage::LeftDown: return window->OnMouseDown(point, flags);
+    case MouseMessage::LeftUp: return window->OnMouseUp(point, flags);
+    case MouseMessage::LeftDoubleClick: return window->OnDoubleClick(point, flags);
+    case MouseMessage::RightDown: return window->OnRightMouseDown(point, flags);
+    case MouseMessage::RightUp: return window->OnRightMouseUp(point, flags);
+    case MouseMessage::RightDoubleClick: return window->OnRightDoubleClick(point, flags);
+    case MouseMessage::Wheel: return window->OnMouseWheel(point, flags, deltaX, deltaY);
     case MouseMessage::Move:
         deliverMouseExited(point + window->position, flags, false);
         if (scope.IsFrameGone() || !receiver.Get())
@@ -149,8 +142,7 @@ bool Frame::deliverMouseToWindow(MouseMessage message, Window* window, Point poi
             window->wantsMouseMoves)
             return window->OnMouseMove(point, flags);
         return false;
-    case MouseMessage::CursorUpdate:
-        break;
+    case MouseMessage::CursorUpdate: break;
     }
     return false;
 }
@@ -164,13 +156,13 @@ bool Frame::IsPointInVisibleWindow(Point point, WindowVisitor& visitor) {
 bool Frame::VisitWindow(Window* window, Point point, WindowVisitor& visitor) {
     if (!window->GetFrameRect().Contains(point) || !Rect::At({}, size).Contains(point))
         return false;
-    const auto token = GetToken();
+    const auto lifetime = GetToken();
     const WindowReference visited(window);
     if (visitor.VisitBefore(*window))
         return true;
-    if (!token.expired() && visited.Get() && VisitChildren(window->children, point, visitor))
+    if (!lifetime.expired() && visited.Get() && VisitChildren(window->children, point, visitor))
         return true;
-    if (token.expired())
+    if (lifetime.expired())
         return true;
     return visited.Get() && window->frame == this && visitor.VisitAfter(*window);
 }
@@ -182,13 +174,13 @@ bool Frame::VisitChildren(const std::vector<Window*>& windows, Point point, Wind
         if (window && window->GetFrameRect().Contains(point) &&
             !(focusIndicator && &focusIndicator->GetWindow() == window))
             underPoint.push_back(window);
-    const auto token = GetToken();
+    const auto lifetime = GetToken();
     for (auto next = underPoint.rbegin(); next != underPoint.rend(); ++next) {
         Window* window = next->Get();
         if (window && window->frame == this && window->visible && window->enabled &&
             VisitWindow(window, point, visitor))
             return true;
-        if (token.expired())
+        if (lifetime.expired())
             return true;
     }
     return false;
@@ -212,10 +204,10 @@ void Frame::deliverMouseEntered() {
 }
 
 void Frame::OnMouseLeftView(Point point, unsigned flags) {
-    const auto token = GetToken();
+    const auto lifetime = GetToken();
     hoverUpdatePending = true;
     deliverMouseExited(point, flags, true);
-    if (!token.expired())
+    if (!lifetime.expired())
         mouseInside = false;
 }
 
@@ -243,18 +235,18 @@ void Frame::deliverMouseExited(Point point, unsigned flags, bool leaving) {
     const auto contains = [](const std::vector<WindowReference>& windows, const Window* window) {
         return std::ranges::any_of(windows, [=](const auto& other) { return other.Get() == window; });
     };
-    const auto token = GetToken();
+    const auto lifetime = GetToken();
     for (const WindowReference& reference : former)
         if (Window* window = reference.Get(); window && window->frame == this && !contains(entered, window)) {
             window->OnMouseLeave(point - window->position, flags);
-            if (token.expired())
+            if (lifetime.expired())
                 return;
         }
     for (const WindowReference& reference : entered)
         if (Window* window = reference.Get();
             window && !contains(former, window) && std::ranges::count(hoveredWindows, window) != 0) {
             window->OnMouseEnter(point - window->position, flags);
-            if (token.expired())
+            if (lifetime.expired())
                 return;
         }
 }
@@ -293,10 +285,10 @@ bool Frame::dispatchKey(bool keyUp, unsigned keyCode, char character, unsigned f
     if (design && !keyUp && keyCode == F && (held & InputFlag::Option) && design->HandleDesignAidShortcut())
         return quiet = true;
 
-    const auto token = GetToken();
+    const auto lifetime = GetToken();
     if (rootWindow && deliverKeyToWindow(keyUp, rootWindow, keyCode, flags, repeat))
         return true;
-    if (token.expired())
+    if (lifetime.expired())
         return true;
     if (IsDialogShown() && activeDialog->IsOpeningOrClosing())
         return false;
@@ -307,12 +299,12 @@ bool Frame::dispatchKey(bool keyUp, unsigned keyCode, char character, unsigned f
     if (IsDialogShown()) {
         const bool handled = keyUp ? activeDialog->HandleKeyUp(keyCode, character, flags)
                                    : activeDialog->HandleKeyDown(keyCode, character, flags, repeat);
-        if (handled || token.expired())
+        if (handled || lifetime.expired())
             return true;
     }
     for (WindowReference next(focusWindow); next.Get() && next.Get() != rootWindow;) {
         const WindowReference parent(next.Get()->parent);
-        if (deliverKeyToWindow(keyUp, next.Get(), keyCode, flags, repeat) || token.expired())
+        if (deliverKeyToWindow(keyUp, next.Get(), keyCode, flags, repeat) || lifetime.expired())
             return true;
         next = next.Get() ? WindowReference(next.Get()->parent) : parent;
     }

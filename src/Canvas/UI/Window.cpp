@@ -20,13 +20,15 @@ struct Window::FrameChange {
     std::vector<WindowReference> windows;
 };
 
-Window::Window(Frame* windowFrame, Window* windowParent, String name)
-    : Window(windowFrame, windowParent, std::move(name), std::make_unique<DesignInterface>(this)) {}
+Window::Window(Frame* windowFrame, Window* windowParent, String windowName)
+    : Window(windowFrame, windowParent, std::move(windowName), std::make_unique<DesignInterface>(this)) {}
 
-Window::Window(Frame* windowFrame, Window* windowParent, String name,
+Window::Window(Frame* windowFrame, Window* windowParent, String windowName,
                std::unique_ptr<Fennick::DesignInterface> windowDesignInterface)
-    : Object(std::move(name)), frame(windowFrame || !windowParent ? windowFrame : windowParent->frame),
-      parent(windowParent), designInterface(std::move(windowDesignInterface)),
+    : Object(std::move(windowName)),
+      frame(windowFrame || !windowParent ? windowFrame : windowParent->frame),
+      parent(windowParent),
+      designInterface(std::move(windowDesignInterface)),
       color(frame ? frame->colorTable[2] : 0x00010101) {
     if (frame && frame->GetCanvas())
         SetStyleSheet(frame->GetCanvas()->GetStyleSheet());
@@ -134,8 +136,8 @@ Window::FrameChange Window::ChangeFrame(Frame* newFrame) {
             frame->GetAccessibilityRoot()->OnWindowCreated(this);
         return {};
     }
-    FrameChange change{newFrame, !frame || !newFrame || frame->GetScaleFactor() != newFrame->GetScaleFactor(),
-                       {}, {}};
+    FrameChange change{
+        newFrame, !frame || !newFrame || frame->GetScaleFactor() != newFrame->GetScaleFactor(), {}, {}};
     if (frame && frame->captureWindow &&
         (frame->captureWindow == this || frame->captureWindow->IsDescendantOf(this)))
         change.lostPress = frame->captureWindow;
@@ -379,10 +381,13 @@ void Window::RefreshAppearance(bool recursive) {
         Invalidate();
 }
 
-bool Window::LoadLayout(const String& key) { return frame && CanvasLayout::Load(*frame, designInterface.get(), key); }
+bool Window::LoadLayout(const String& key) {
+    return frame && CanvasLayout::Load(*frame, designInterface.get(), key);
+}
 
 bool Window::SaveLayoutFile(bool withRootGeometry) {
-    return frame && CanvasLayout::Save(*frame, designInterface.get(), layoutKey, CanvasLayout::SaveFlags::All(withRootGeometry));
+    return frame && CanvasLayout::Save(*frame, designInterface.get(), layoutKey,
+                                       CanvasLayout::SaveFlags::All(withRootGeometry));
 }
 
 void Window::ReloadLayout() {

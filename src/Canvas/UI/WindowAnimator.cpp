@@ -19,7 +19,8 @@ struct WindowAnimator::Animation {
     void Show(float fraction, bool withGroupAlpha, IsWanted isWanted) const {
         const auto between = [fraction](int from, int to) {
             const auto distance = static_cast<float>(to) - static_cast<float>(from);
-            return from == to || fraction >= 1 ? to : RoundToInt(static_cast<float>(from) + distance * fraction);
+            return from == to || fraction >= 1 ? to
+                                               : RoundToInt(static_cast<float>(from) + distance * fraction);
         };
         if (alpha && isWanted()) {
             const auto shown = static_cast<std::uint8_t>(between(alpha->from, alpha->to));
@@ -57,7 +58,8 @@ WindowAnimator::~WindowAnimator() = default;
 
 unsigned WindowAnimator::AnimateAlpha(Window* window, unsigned duration, std::uint8_t from, std::uint8_t to,
                                       const Options& options, bool alsoGroup) {
-    return Start({.window = window, .duration = duration, .alpha{{from, to}}, .alsoGroup = alsoGroup}, options);
+    return Start({.window = window, .duration = duration, .alpha{{from, to}}, .alsoGroup = alsoGroup},
+                 options);
 }
 
 unsigned WindowAnimator::AnimateRect(Window* window, unsigned duration, const Rect& from, const Rect& to,

@@ -29,13 +29,16 @@ public:
     std::vector<DesignInterface*> GetChildren() override;
     std::optional<String> GetLayoutKey() override;
     void SetLayoutKey(const String& key) override;
+
     void ReloadLayout() override { window->ReloadLayout(); }
 
     bool IsCreatedByFactory() override { return window->createdByLayout; }
 
     void SetCreatedByFactory(bool created) override { window->createdByLayout = created; }
 
-    bool SaveLayout(bool withoutRootGeometry) override { return window->SaveLayoutFile(!withoutRootGeometry); }
+    bool SaveLayout(bool withoutRootGeometry) override {
+        return window->SaveLayoutFile(!withoutRootGeometry);
+    }
 
     void OnCreatedInDesign() override { window->OnLayoutLoaded(); }
 

@@ -1,6 +1,7 @@
 // How a window takes part in painting, and which cursor shows over it.
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Cursor.h"
+#include "Canvas/UI/CursorShape.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
 #include "Canvas/UI/Native/DragInfo.h"
@@ -84,9 +85,9 @@ void Window::SetCursor(const Cursor& newCursor, bool force) {
         const Point mouse = Native::GetPlatformSupportFactory().GetMousePosition(*frame);
         if (frame->GetCaptureWindow() || !GetFrameRect().Contains(mouse))
             return;
-        const bool owned = std::exchange(ownsCursor, true);
+        const bool ownedBefore = std::exchange(ownsCursor, true);
         shows = frame->FindCursorWindow(mouse) == this;
-        ownsCursor = owned;
+        ownsCursor = ownedBefore;
     }
     if (shows || force)
         ApplyCursor();

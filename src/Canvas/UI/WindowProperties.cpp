@@ -22,8 +22,9 @@ void Window::AddBaseProperties() {
     AddProperty<String>("UndoPrefix", "String", none);
     AddProperty<String>("UndoUnits", "String", none);
     follow(AddProperty<String>("HelpLayoutKey", "String", none), &Window::FollowHelpLayoutKey);
-    for (const char* name : {"SaveXPosition", "SaveYPosition", "SaveWidth", "SaveHeight", "SaveProperties"})
-        AddProperty<bool>(name, "Bool", true);
+    for (const char* saveFlag :
+         {"SaveXPosition", "SaveYPosition", "SaveWidth", "SaveHeight", "SaveProperties"})
+        AddProperty<bool>(saveFlag, "Bool", true);
     follow(AddProperty<String>("Enable/Disable Controller", "KeyPath", none),
            &Window::FollowEnableDisableController);
     AddProperty<bool>("Invert Enable/Disable Controller", "Bool", false);
@@ -124,8 +125,8 @@ std::optional<String> Window::GetTextProperty() const {
 
 void Window::SetTextProperty(const String& text) { SetProperty<String>("Text", text); }
 
-bool Window::SetBoolProperty(const String& name, bool value) {
-    auto* property = GetProperties().find(name);
+bool Window::SetBoolProperty(const String& propertyName, bool value) {
+    auto* property = GetProperties().find(propertyName);
     if (!property || property->SetStyleValue(value) != Util::PropertyValue::StyleChange::Live)
         return false;
     property->EmitChanged();
