@@ -123,6 +123,10 @@ public:
         fonts.SetFallbackFace(index, face);
     }
 
+    FreeTypeFontFaceCache& GetFreeTypeFaceCache() { return fonts.GetFreeTypeFaceCache(); }
+
+    RenderedTextCache& GetRenderedTextCache() { return fonts.GetRenderedTextCache(); }
+
     const std::shared_ptr<StringWidthCache>& GetStringWidthCache() const {
         return fonts.GetStringWidthCache();
     }
@@ -130,6 +134,8 @@ public:
     void SetTextTransform(std::function<String(const String&)> transform) {
         fonts.textTransform = std::move(transform);
     }
+
+    bool HasTextTransform() const { return fonts.textTransform != nullptr; }
 
     String TransformText(const String& text) const {
         return fonts.textTransform ? fonts.textTransform(text) : text;
