@@ -14,6 +14,10 @@
 #include <optional>
 #include <vector>
 
+namespace UI {
+class Cursor;
+}
+
 namespace UI::Native {
 
 struct PressedKey {
@@ -45,6 +49,10 @@ public:
     virtual void SetWindowAlpha(void* view, std::uint8_t alpha);
     virtual void* GetMainWindowView() const; // null without one
 
+    // For the view that the mouse is over; nothing happens when it is shown there already.
+    virtual void SetCursor(const Cursor& cursor);
+
+    virtual Point GetMouseScreenPosition() const;
     // Where the mouse is in the frame, and the frame on the screen.
     virtual Point GetMousePosition(const Frame& frame) const;
     virtual Point GetScreenPosition(const Frame& frame) const;
