@@ -36,6 +36,8 @@ void PlatformSupportFactoryImpl::SetWindowAlpha(void*, std::uint8_t) {}
 
 void* PlatformSupportFactoryImpl::GetMainWindowView() const { return nullptr; }
 
+bool PlatformSupportFactoryImpl::HasSystemCursor(Cursor::SystemCursor) const { return true; }
+
 void PlatformSupportFactoryImpl::SetCursor(const Cursor&) {}
 
 // Places and keys.
