@@ -30,6 +30,13 @@ bool PluginEditor::Open(const EditorPlacement& placement) {
         return false;
     const UI::CanvasUICodeToken::Stretch stretch(*token);
     window = PluginFactory::Instance().CreateMainWindow(plugin, placement);
+    if (window) {
+        window->OnCreated();
+        window->GetOpenedSignal()();
+        window->OnParametersRefreshed();
+        window->AllowDrawing();
+        window->OnOpened();
+    }
     plugin.PostAction(VyxPluginCore::NotifyUIOpened());
     return true;
 }
@@ -59,6 +66,22 @@ void PluginEditor::Refresh() {
             isRefreshPosted = false;
             if (window)
                 window->OnParametersRefreshed();
+        },
+        std::make_shared<UI::UICodeGuard>(token), GetToken());
+}
+
+void PluginEditor::OnProcessingActiveChanged(DSP::ElementThreadID side, bool active, bool withReset) {
+    if (!window)
+        return;
+    if (side == DSP::ElementThreadID::UI) {
+        window->OnProcessingActiveChanged(active, withReset);
+        return;
+    }
+    window->OnProcessingActiveChangedImmediate(active);
+    Platform::RunLoop::Get().Post(
+        [this, active] {
+            if (window)
+                window->OnProcessingActiveChanged(active, false);
         },
         std::make_shared<UI::UICodeGuard>(token), GetToken());
 }
