@@ -7,7 +7,9 @@ namespace UI {
 
 std::uint32_t FontDescription::ComputeHash() const {
     std::uint16_t hash = 0;
-    const auto addText = [&](const String& text) { Util::CRC16::Update(hash, text.GetCString(), text.GetLength()); };
+    const auto addText = [&](const String& text) {
+        Util::CRC16::Update(hash, text.GetCString(), text.GetLength());
+    };
     const auto add = [&](auto value) { Util::CRC16::Update(hash, &value, sizeof value); };
     if (!path.IsEmpty())
         addText(FilePath(path).ToPortableNoTrailingSlash());

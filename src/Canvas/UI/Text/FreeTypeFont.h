@@ -7,6 +7,7 @@
 #include "Canvas/UI/Text/TextAlignment.h"
 #include "VyxBase/Util/Types.h"
 
+#include <array>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -18,6 +19,7 @@ struct FT_SizeRec_;
 namespace UI {
 
 class Canvas;
+class Window;
 
 namespace Native {
 class DIBSection;
@@ -70,8 +72,8 @@ public:
     // After ApplySize. The list is filled unless it is already.
     std::uint32_t MeasureString(const String& text, GlyphRefs& refs);
     // Returns what was drawn on, empty when nothing was or the text came from the cache of its window.
-    Rect DrawString(Point point, const String& text, std::uint32_t color, std::uint8_t alpha, const Rect& clip,
-                    Native::DIBSection& buffer, const TextAlignment& alignment);
+    Rect DrawString(Point point, const String& text, std::uint32_t color, std::uint8_t alpha,
+                    const Rect& clip, Native::DIBSection& buffer, const TextAlignment& alignment);
 
 protected:
     // One text on its way to the pixels. The pen is where it begins, relative to the box that is drawn on.
@@ -88,8 +90,9 @@ protected:
         float opacity;
     };
 
-    virtual Rect DrawText(Point point, const String& text, std::uint32_t color, std::uint8_t alpha, const Rect& clip,
-                          const Target& target, const TextAlignment& alignment, GlyphRefs& refs);
+    virtual Rect DrawText(Point point, const String& text, std::uint32_t color, std::uint8_t alpha,
+                          const Rect& clip, const Target& target, const TextAlignment& alignment,
+                          GlyphRefs& refs);
     virtual bool RenderGlyphs(Run& run, const Target& target);
     virtual std::uint32_t MeasureGlyphs(const Text& text, const GlyphRefs& refs);
     // The contrast is the text's brightness less that of its ground.
@@ -116,26 +119,38 @@ private:
         bool isLoaded = false;
         bool isRendered = false;
 
-        // How much each pixel is covered, and whether it is black when there is no grey.
-        int left = 0;
-        int top = 0;
-        int width = 0;
-        int rows = 0;
+        // How much each pixel is covered, and whether it is black where there is no grey. From the pen,
+        // downwards.
+        Rect box{};
         std::vector<std::uint8_t> smooth{};
         std::vector<std::uint8_t> mono{};
     };
 
     struct GlyphSize {
-        long characterSize; // in 64ths of a point
-        unsigned resolution;
-        int loadFlags;
+        long characterSize = 0; // in 64ths of a point
+        unsigned resolution = 0;
+        int loadFlags = 0;
 
         friend auto operator<=>(const GlyphSize&, const GlyphSize&) = default;
     };
 
+    // What a coverage makes of a pixel: bit 8 tells whether it is black, the rest its grey.
+    class Strength {
+    public:
+        void Prepare(float newGamma, float newSmoothness);
+        unsigned Get(std::uint16_t coverage);
+
+    private:
+        static constexpr std::uint16_t Unknown = 0xFFFF;
+
+        float gamma = 0;
+        float smoothness = -1;
+        std::array<std::uint16_t, 512> values;
+    };
+
     bool FindFace(FontDescription& given);
-    void SetOwnSize(const GlyphSize& newSize);
     GlyphSize GetGlyphSize() const;
+    bool SetOwnSize(const GlyphSize& newSize);
 
     // From this font's face, at the size of the font that asks.
     const Glyph& GetGlyph(std::uint32_t index, const GlyphSize& glyphSize);
@@ -144,16 +159,21 @@ private:
 
     int GetPixelHeight() const { return static_cast<int>(height * scale); }
 
+    // 0 is black and white, 1 all grey.
     float GetSmoothness() const;
-    Point Place(Point point, Size textSize, const TextAlignment& alignment) const;
-    Rect DrawCached(const class Window* window, Point point, const String& text, std::uint32_t color,
-                    std::uint8_t alpha, const Rect& clip, Native::DIBSection& buffer, const TextAlignment& alignment);
+    void DrawCached(const Window* window, Point point, const String& text, std::uint32_t color,
+                    std::uint8_t alpha, const Rect& clip, Native::DIBSection& buffer,
+                    const TextAlignment& alignment);
+    void DrawUnderline(const Run& run, const Target& target) const;
 
     FT_SizeRec_* ownSize = nullptr;
+    GlyphSize appliedSize{};
     bool valid = false;
     bool usesKerning = false;
     int loadFlags = 0;
     std::map<GlyphSize, std::unordered_map<std::uint32_t, Glyph>> glyphs;
+    std::vector<std::uint16_t> coverage; // of the text being drawn
+    Strength strength;
 };
 
 } // namespace UI

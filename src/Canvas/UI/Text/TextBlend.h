@@ -10,7 +10,8 @@ namespace UI {
 
 // Onto pixels that aren't premultiplied, unless the buffer is one of a layer. Divides by 256 where the ground
 // is opaque: white on white gives 254.
-inline std::uint32_t BlendText(std::uint32_t pixel, std::uint32_t color, unsigned coverage, bool premultiplied) {
+inline std::uint32_t BlendText(std::uint32_t pixel, std::uint32_t color, unsigned coverage,
+                               bool premultiplied) {
     if (coverage == 255)
         return color | 0xFF000000;
     if (coverage == 0)
