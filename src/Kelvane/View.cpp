@@ -112,7 +112,9 @@ void View::InstallLayoutHook() {
     backingWindow->customAction = [this] { LayoutIfNeeded(); };
 }
 
-View* View::FromNode(const YGNode* node) { return static_cast<View*>(YGNodeGetContext(const_cast<YGNode*>(node))); }
+View* View::FromNode(const YGNode* node) {
+    return static_cast<View*>(YGNodeGetContext(const_cast<YGNode*>(node)));
+}
 
 // A node with a measure function may have no children.
 bool View::LinksChildNodes() const {
@@ -123,8 +125,8 @@ void View::AddChild(const std::shared_ptr<View>& child, std::optional<int> index
     for (const View* ancestor = this; ancestor; ancestor = ancestor->parent)
         if (ancestor == child.get())
             return;
-    if (index && (*index < 0 || static_cast<std::size_t>(*index) > children.size()))
-        index.reset();
+    const int wanted = index.value_or(-1);
+    const bool isPlaced = wanted >= 0 && static_cast<std::size_t>(wanted) <= children.size();
 
     if (auto* sized = dynamic_cast<HasYogaIntrinsicSizeFn*>(child.get())) {
         sized->node = child->node;
@@ -149,11 +151,11 @@ void View::AddChild(const std::shared_ptr<View>& child, std::optional<int> index
         return;
 
     const auto position =
-        std::min(index ? static_cast<std::size_t>(*index) : children.size(), children.size());
+        isPlaced ? std::min(static_cast<std::size_t>(wanted), children.size()) : children.size();
     child->parent = this;
     children.insert(children.begin() + static_cast<std::ptrdiff_t>(position), child);
     Fennick::AttachBackingWindow(*backingWindow, *child->backingWindow,
-                                 index ? std::optional(position) : std::nullopt);
+                                 isPlaced ? std::optional(position) : std::nullopt);
     if (LinksChildNodes() && !YGNodeGetOwner(child->node))
         YGNodeInsertChild(node, child->node,
                           std::min(static_cast<std::uint32_t>(position), YGNodeGetChildCount(node)));

@@ -29,7 +29,7 @@ struct Frame::OverlayWindowData {
     bool dirty = true;           // to be repainted by the next render pass
     bool showPending = false;    // the layer appears with its next whole picture
     bool fullUpdateSent = false; // the layer has had a whole picture of its present size and place
-    Tracker tracker{};
+    Tracker tracker;
 };
 
 // A window that draws with OpenGL itself; it fills this in when it registers.
