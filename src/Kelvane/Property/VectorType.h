@@ -36,13 +36,14 @@ struct VectorProperty : PlainType<VectorProperty<Element>, std::vector<typename 
         return Private::SerializeVectorProperty(texts);
     }
 
-    // All elements or nothing. "vector()" is the empty list, unless an element may be written as nothing.
+    // All elements or nothing. "vector()" is the empty list, but may stand for elements that no text can
+    // tell.
     static std::optional<Value> FromString(std::string_view text) {
         const auto texts = Private::parseSerializedVectorProperty(text);
         if (!texts)
             return std::nullopt;
         Value values;
-        if constexpr (!requires { Element::writesNothing; })
+        if constexpr (!requires { Element::isCodeOnly; })
             if (texts->size() == 1 && texts->front().empty())
                 return values;
         for (const auto& element : *texts) {
