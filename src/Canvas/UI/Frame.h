@@ -184,11 +184,8 @@ public:
     class SmoothAnimationRenderer;
     void RegisterOverlayWindow(OverlayWindow* window);
     void RegisterSmoothAnimationWindow(SmoothAnimationWindow* window);
+    void RegisterOpenGLWindow(CustomOpenGLWindowBase* window);
     OverlayWindowData* FindOverlayRegistration(OverlayWindow* window);
-
-    std::map<CustomOpenGLWindowBase*, std::unique_ptr<OpenGLWindowData>>& GetOpenGLWindows() {
-        return openGLWindows;
-    }
 
     Connectable<>& GetDialogChangedSignal() { return dialogChangedSignal; }
 
@@ -255,8 +252,9 @@ private:
     bool IsDialogShown() const;
 
     // Painting.
+    class RenderPass;
     void scaleFactorDidChange(float newScale);
-    void SizeOverlay(OverlayWindow& window, OverlayWindowData& data, float scale);
+    void UpdateFrameRate();
 
     Signal<> dialogChangedSignal, rectChangedSignal, frameRateChangedSignal;
     Signal<bool> tabSignal;
@@ -299,9 +297,11 @@ private:
     bool needsDraw = true;       // something outside the overlays was invalidated
     bool geometryChanged = true; // size or scale
 
-    struct {
+    struct Highlighting {
         bool active = false, textOnly = false;
         std::uint32_t mode = 0;
+
+        friend bool operator==(const Highlighting&, const Highlighting&) = default;
     } highlighting; // of redrawn areas, as the view's last pass found it
 
     std::map<OverlayWindow*, std::unique_ptr<OverlayWindowData>> overlayWindows;
