@@ -27,14 +27,17 @@ public:
 
     const EffectiveVisibilityWatcher& GetVisibilityWatcher() const { return visibilityWatcher; }
 
-    // For the overlay's layers; sent again in a new frame.
-    std::optional<float> layerValue;
+    // Where the overlay's layers lie among the others, the higher ones on top; kept for other frames.
+    void SetLayerValue(float value);
+
+    std::optional<float> GetLayerValue() const { return layerValue; }
 
 private:
     void EnterFrame();
 
     Signal<bool> effectiveVisibilitySignal;
     EffectiveVisibilityWatcher visibilityWatcher;
+    std::optional<float> layerValue;
 };
 
 } // namespace UI

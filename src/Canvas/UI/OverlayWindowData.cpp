@@ -35,8 +35,8 @@ void Frame::OverlayWindowData::AddLayers(Swirlent::SwirlentInterface& engine, fl
         UpdateGeometry(scale);
         ShowAnimationLayer(visible);
     }
-    if (window.layerValue)
-        SendValue(*window.layerValue);
+    if (const auto value = window.GetLayerValue())
+        SendValue(*value);
 }
 
 void Frame::OverlayWindowData::RemoveLayers() {

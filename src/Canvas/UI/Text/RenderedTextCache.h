@@ -10,7 +10,7 @@
 
 namespace UI {
 
-class DIBits;
+struct DIBits;
 class Window;
 
 // [main thread]
