@@ -6,8 +6,8 @@
 
 namespace UI {
 
-CustomOpenGLWindowBase::CustomOpenGLWindowBase(Frame* windowFrame, Window* windowParent, String name)
-    : Window(windowFrame, windowParent, std::move(name)), visibilityWatcher(this) {
+CustomOpenGLWindowBase::CustomOpenGLWindowBase(Frame* windowFrame, Window* windowParent, String windowName)
+    : Window(windowFrame, windowParent, std::move(windowName)), visibilityWatcher(this) {
     const auto registerWindow = [this] {
         if (GetFrame())
             GetFrame()->RegisterOpenGLWindow(this);

@@ -11,7 +11,7 @@ namespace UI {
 // Seen only where OpenGL draws the editor.
 class CustomOpenGLWindowBase : public Window {
 public:
-    CustomOpenGLWindowBase(Frame* windowFrame, Window* windowParent, String name);
+    CustomOpenGLWindowBase(Frame* windowFrame, Window* windowParent, String windowName);
 
     Connectable<bool>& GetEffectiveVisibilitySignal() { return visibilityWatcher.GetChangeSignal(); }
 

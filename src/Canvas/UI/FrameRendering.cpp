@@ -48,20 +48,20 @@ void AddToRegion(std::vector<Rect>& region, const Rect& added) {
 // Calls the function for a window and all below it, which may delete any of them.
 template <typename Function>
 void VisitWindows(Window& window, const Function& function) {
-    const auto token = window.GetToken();
+    const auto lifetime = window.GetToken();
     function(window);
-    for (std::size_t i = 0; !token.expired() && i < window.GetChildren().size(); ++i)
+    for (std::size_t i = 0; !lifetime.expired() && i < window.GetChildren().size(); ++i)
         VisitWindows(*window.GetChildren()[i], function);
 }
 
 // The same for the children first, the front ones before those behind them.
 template <typename Function>
 void VisitWindowsFromFront(Window& window, const Function& function) {
-    const auto token = window.GetToken();
-    for (std::size_t i = window.GetChildren().size(); i > 0 && !token.expired(); --i)
+    const auto lifetime = window.GetToken();
+    for (std::size_t i = window.GetChildren().size(); i > 0 && !lifetime.expired(); --i)
         if (i <= window.GetChildren().size())
             VisitWindowsFromFront(*window.GetChildren()[i - 1], function);
-    if (!token.expired())
+    if (!lifetime.expired())
         function(window);
 }
 
@@ -265,17 +265,17 @@ private:
 void Frame::RenderInvalidRegions(bool fromView) {
     if (invalidRegion.empty() || !drawContext || !contentReady || rendering)
         return;
-    const auto token = GetToken();
+    const auto lifetime = GetToken();
     if (const float scale = GetScaleFactor(); scaleFactor != scale)
         scaleFactorDidChange(scale);
-    if (!token.expired())
+    if (!lifetime.expired())
         UpdateFrameRate();
-    for (std::size_t i = 0; !token.expired() && i < topLevelWindows.size(); ++i)
-        VisitWindows(*topLevelWindows[i], [&token](Window& window) {
-            if (!token.expired())
+    for (std::size_t i = 0; !lifetime.expired() && i < topLevelWindows.size(); ++i)
+        VisitWindows(*topLevelWindows[i], [&lifetime](Window& window) {
+            if (!lifetime.expired())
                 window.RunCustomAction();
         });
-    if (token.expired() || !drawContext)
+    if (lifetime.expired() || !drawContext)
         return;
 
     rendering = true;
@@ -310,8 +310,8 @@ void Frame::scaleFactorDidChange(float newScale) {
     for (const auto& [window, data] : openGLWindows)
         data->UpdateGeometry(newScale);
 
-    const auto token = GetToken();
-    for (std::size_t i = 0; !token.expired() && i < topLevelWindows.size(); ++i)
+    const auto lifetime = GetToken();
+    for (std::size_t i = 0; !lifetime.expired() && i < topLevelWindows.size(); ++i)
         VisitWindowsFromFront(*topLevelWindows[i], [](Window& window) {
             const auto windowToken = window.GetToken();
             window.OnScaleFactorChanged();

@@ -6,8 +6,8 @@
 
 namespace UI {
 
-SmoothAnimationWindow::SmoothAnimationWindow(Frame* frame, Window* parent, String name)
-    : OverlayWindow(frame, parent, std::move(name)) {
+SmoothAnimationWindow::SmoothAnimationWindow(Frame* windowFrame, Window* windowParent, String windowName)
+    : OverlayWindow(windowFrame, windowParent, std::move(windowName)) {
     SmoothAnimationWindow::OnFrameChanged();
 }
 
