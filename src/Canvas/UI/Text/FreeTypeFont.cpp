@@ -360,7 +360,7 @@ void FreeTypeFont::DrawUnderline(const Run& run, const Target& target) const {
         target.pixels + static_cast<std::ptrdiff_t>(run.box.top + row) * target.stride + run.box.left;
     const int end = std::min(run.penX + run.width, run.box.GetWidth());
     for (int x = std::max(run.penX, 0); x < end; ++x)
-        pixels[x] = BlendText(pixels[x], run.color, coverage, target.premultiplied);
+        pixels[x] = BlendText(pixels[x], run.color, strongest, target.premultiplied);
 }
 
 bool FreeTypeFont::RenderGlyphs(Run& run, const Target& target) {
