@@ -49,8 +49,9 @@ TEST(BuiltInPropertyTypesTest, ReadAndWriteEachTypeAsItsText) {
          }) {
         const auto read = serializer.DeserializeValue(type, text);
         ASSERT_EQ(read.has_value(), written != nullptr) << type << ": " << text;
-        if (read)
+        if (read) {
             EXPECT_EQ(serializer.SerializeValue(type, read->value, {}), String(written)) << type;
+        }
     }
     EXPECT_FALSE(serializer.FindTypeRegistration("Checked Size"));
 }
