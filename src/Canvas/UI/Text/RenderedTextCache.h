@@ -28,6 +28,9 @@ public:
     // Switching it off drops the window's pictures.
     void SetWindowCaching(const Window* window, bool on);
 
+    // The window itself or the nearest around it that caches; null when none does.
+    const Window* FindCachingWindow(const Window* window) const;
+
     // Null when there is none.
     std::shared_ptr<DIBits> Find(const Window* window, const Key& key) const;
     // Ignored for an empty picture and for windows that don't cache.
