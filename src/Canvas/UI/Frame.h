@@ -207,6 +207,9 @@ public:
     void RenderInvalidRegions(bool fromView);
     void RenderNow(const Rect& area);
 
+    // What the next pass repaints; the rectangles may overlap.
+    const std::vector<Rect>& GetInvalidRegion() const { return invalidRegion; }
+
     struct OverlayWindowData;
     struct OpenGLWindowData;
     class SmoothAnimationRenderer;
