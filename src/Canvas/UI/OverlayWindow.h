@@ -30,6 +30,8 @@ public:
     // Where the overlay's layers lie among the others, the higher ones on top; kept for other frames.
     void SetLayerValue(float value);
 
+    std::optional<float> GetLayerValue() const { return layerValue; }
+
 private:
     void EnterFrame();
 
