@@ -393,10 +393,4 @@ void Frame::RegisterOpenGLWindow(CustomOpenGLWindowBase* window) {
         data.AddLayer(*swirlent, GetScaleFactor());
 }
 
-void OverlayWindow::SetLayerValue(float value) {
-    layerValue = value;
-    if (auto* data = GetFrame() ? GetFrame()->FindOverlayRegistration(this) : nullptr)
-        data->SendValue(value);
-}
-
 } // namespace UI

@@ -10,7 +10,7 @@ namespace UI {
 
 class OverlayWindow : public Window {
 public:
-    OverlayWindow(Frame* windowFrame, Window* windowParent, String name);
+    OverlayWindow(Frame* windowFrame, Window* windowParent, String windowName);
     ~OverlayWindow() override;
 
     // Nothing: the frame draws the layer instead.
