@@ -87,7 +87,7 @@ void BackingView::Draw(UI::DrawContext& context) {
 #if __has_include("Fennick/DrawContext.h")
     {
         DrawContext drawContext(context);
-        drawContext.SetOpacity(static_cast<float>(GetEffectiveAlpha()) / 255);
+        drawContext.opacity = static_cast<float>(GetEffectiveAlpha()) / 255;
         view.Draw(drawContext, view.GetBounds());
     }
 #endif
