@@ -51,16 +51,16 @@ protected:
     }
 
     FakePlatform* platform;
-    std::shared_ptr<Canvas> canvas = std::make_shared<Canvas>("Test", 0, 0, String(), "UI/Layout", false,
-                                                              FontCacheOptions{.enabled = false, .cacheFile{}});
+    std::shared_ptr<Canvas> canvas = std::make_shared<Canvas>(
+        "Test", 0, 0, String(), "UI/Layout", false, FontCacheOptions{.enabled = false, .cacheFile{}});
     std::unique_ptr<Frame> frame;
 };
 
 // Writes down what it is told, and does what the test wants meanwhile.
 class LoggingWindow : public Window {
 public:
-    LoggingWindow(Frame* windowFrame, Window* windowParent, const char* windowName, std::vector<std::string>& log,
-                  const Rect& place = Rect::At(0, 0, 50, 50))
+    LoggingWindow(Frame* windowFrame, Window* windowParent, const char* windowName,
+                  std::vector<std::string>& log, const Rect& place = Rect::At(0, 0, 50, 50))
         : Window(windowFrame, windowParent, windowName), entries(log) {
         SetWindowRect(place.left, place.top, place.GetWidth(), place.GetHeight());
     }
@@ -77,9 +77,13 @@ public:
 
     void OnMouseLeave(Point, unsigned) override { Note("leave"); }
 
-    bool OnScrollSteps(Point, int steps, unsigned) override { return Note("scroll " + std::to_string(steps)); }
+    bool OnScrollSteps(Point, int steps, unsigned) override {
+        return Note("scroll " + std::to_string(steps));
+    }
 
-    bool OnKeyDown(unsigned keyCode, unsigned, bool) override { return Note("key " + std::to_string(keyCode)); }
+    bool OnKeyDown(unsigned keyCode, unsigned, bool) override {
+        return Note("key " + std::to_string(keyCode));
+    }
 
     void OnSetFocus() override { Note("focus"); }
 
