@@ -18,10 +18,6 @@ public:
     const std::string& PrepareText(const std::string& text, Platform::Graphics::Font& font,
                                    const Typeface& typeface);
 
-protected:
-    DrawsWithSkia() = default;
-    ~DrawsWithSkia() = default;
-
 private:
     std::string displayText;
 };

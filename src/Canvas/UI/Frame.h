@@ -207,16 +207,16 @@ public:
     void RenderInvalidRegions(bool fromView);
     void RenderNow(const Rect& area);
 
+    // What the next pass repaints; the rectangles may overlap.
+    const std::vector<Rect>& GetInvalidRegion() const { return invalidRegion; }
+
     struct OverlayWindowData;
     struct OpenGLWindowData;
     class SmoothAnimationRenderer;
     void RegisterOverlayWindow(OverlayWindow* window);
     void RegisterSmoothAnimationWindow(SmoothAnimationWindow* window);
+    void RegisterOpenGLWindow(CustomOpenGLWindowBase* window);
     OverlayWindowData* FindOverlayRegistration(OverlayWindow* window);
-
-    std::map<CustomOpenGLWindowBase*, std::unique_ptr<OpenGLWindowData>>& GetOpenGLWindows() {
-        return openGLWindows;
-    }
 
     Connectable<>& GetDialogChangedSignal() { return dialogChangedSignal; }
 
@@ -289,8 +289,9 @@ private:
 
     // Painting. The engine is null while the frame has no native view.
     void SetSwirlent(Swirlent::SwirlentInterface* engine);
+    class RenderPass;
     void scaleFactorDidChange(float newScale);
-    void SizeOverlay(OverlayWindow& window, OverlayWindowData& data, float scale);
+    void UpdateFrameRate();
 
     Signal<> dialogChangedSignal, rectChangedSignal, frameRateChangedSignal;
     Signal<bool> tabSignal;
@@ -332,9 +333,11 @@ private:
     bool needsDraw = true;       // something outside the overlays was invalidated
     bool geometryChanged = true; // size or scale
 
-    struct {
+    struct Highlighting {
         bool active = false, textOnly = false;
         std::uint32_t mode = 0;
+
+        friend bool operator==(const Highlighting&, const Highlighting&) = default;
     } highlighting; // of redrawn areas, as the view's last pass found it
 
     std::map<OverlayWindow*, std::unique_ptr<OverlayWindowData>> overlayWindows;

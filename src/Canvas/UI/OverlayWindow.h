@@ -10,7 +10,7 @@ namespace UI {
 
 class OverlayWindow : public Window {
 public:
-    OverlayWindow(Frame* windowFrame, Window* windowParent, String name);
+    OverlayWindow(Frame* windowFrame, Window* windowParent, String windowName);
     ~OverlayWindow() override;
 
     // Nothing: the frame draws the layer instead.
@@ -29,6 +29,8 @@ public:
 
     // Where the overlay's layers lie among the others, the higher ones on top; kept for other frames.
     void SetLayerValue(float value);
+
+    std::optional<float> GetLayerValue() const { return layerValue; }
 
 private:
     void EnterFrame();

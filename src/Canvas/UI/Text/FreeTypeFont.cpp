@@ -354,7 +354,7 @@ void FreeTypeFont::DrawUnderline(const Run& run, const Target& target) const {
     const int depth = static_cast<int>(descent * scale), row = run.baseline + (depth < 2 ? depth : 1);
     if (row < 0 || row >= run.box.GetHeight())
         return;
-    const auto coverage =
+    const auto strongest =
         static_cast<unsigned>(std::lrintf(run.opacity * static_cast<float>(run.color >> 24)));
     std::uint32_t* const pixels =
         target.pixels + static_cast<std::ptrdiff_t>(run.box.top + row) * target.stride + run.box.left;

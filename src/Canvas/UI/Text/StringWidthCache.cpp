@@ -72,7 +72,7 @@ struct Width {
 // The low 32 bits of seconds; 0 for a file that isn't there.
 std::uint32_t GetTime(const FilePath& path) {
     const auto times = Util::File(path).GetModificationTime();
-    return times ? static_cast<std::uint32_t>(times->lastModification) : 0;
+    return times ? static_cast<std::uint32_t>(times.GetValue().lastModification) : 0;
 }
 
 // In memory, so that the file is written in one step.

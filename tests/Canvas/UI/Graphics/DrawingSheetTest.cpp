@@ -25,7 +25,8 @@ std::shared_ptr<DIBits> MakeDisc(int size, float scale) {
         for (int x = 0; x < size; ++x) {
             const float distance = std::hypot(x - middle, y - middle) / middle;
             const float alpha = distance < 0.5f ? 1 : std::max(0.f, 2 - 2 * distance);
-            disc->GetRow(y)[x] = static_cast<std::uint32_t>(255 * alpha) << 24 | (Orange - 0x202020 * (y * 4 / size));
+            disc->GetRow(y)[x] =
+                static_cast<std::uint32_t>(255 * alpha) << 24 | (Orange - 0x202020 * (y * 4 / size));
         }
     return disc;
 }
@@ -66,7 +67,8 @@ private:
         for (const int opacity : {255, 128, 40})
             context.DrawRect(Next(), ShapeStyle::Outline, White, opacity);
         for (const int inset : {0, 4, 8, 12})
-            context.DrawRect(inset ? Rect{0, 39, 0, 39}.Inset(inset) : Next(), ShapeStyle::Outline, Orange, 255);
+            context.DrawRect(inset ? Rect{0, 39, 0, 39}.Inset(inset) : Next(), ShapeStyle::Outline, Orange,
+                             255);
         Next();
         for (int x = 0; x < 40; x += 2)
             for (int y = 0; y < 40; y += 2)
