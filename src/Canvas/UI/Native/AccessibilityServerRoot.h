@@ -1,0 +1,29 @@
+// What a frame tells assistive technology about its windows.
+#pragma once
+
+#include <memory>
+
+namespace UI {
+
+class Frame;
+class Window;
+
+namespace Native {
+
+// Owned by its frame. [main thread]
+class AccessibilityServerRoot {
+public:
+    virtual ~AccessibilityServerRoot() = default;
+
+    // The window is new or came into the frame; its constructor may still run.
+    virtual void OnWindowCreated(Window* window) = 0;
+    // It is being destroyed or leaves the frame.
+    virtual void OnWindowRemoved(Window* window) = 0;
+    virtual void OnFocusChanged(Window* window) = 0; // may be null
+    virtual void OnTreeChanged() = 0;
+    virtual void OnFrameDestroyed() = 0;
+};
+
+} // namespace Native
+
+} // namespace UI

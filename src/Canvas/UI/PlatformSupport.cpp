@@ -1,0 +1,95 @@
+#include "Canvas/UI/Native/PlatformSupport.h"
+
+#include "Canvas/UI/Frame.h"
+
+namespace UI::Native {
+
+namespace {
+
+std::unique_ptr<PlatformSupportFactoryImpl>& GetSlot() {
+    static std::unique_ptr<PlatformSupportFactoryImpl> slot = std::make_unique<PlatformSupportFactoryImpl>();
+    return slot;
+}
+
+} // namespace
+
+PlatformSupportFactoryImpl& GetPlatformSupportFactory() { return *GetSlot(); }
+
+void SetPlatformSupportFactory(std::unique_ptr<PlatformSupportFactoryImpl> factory) {
+    GetSlot() = factory ? std::move(factory) : std::make_unique<PlatformSupportFactoryImpl>();
+}
+
+std::unique_ptr<HostWindow> PlatformSupportFactoryImpl::CreateHostWindow(Canvas*, const String&,
+                                                                         std::unique_ptr<Frame>,
+                                                                         Util::ConfigFile*) {
+    return nullptr;
+}
+
+// Windows.
+void PlatformSupportFactoryImpl::SetupPopupWindow(HostWindow&) {}
+
+bool PlatformSupportFactoryImpl::IsKeyWindow(void*) const { return false; }
+
+void PlatformSupportFactoryImpl::MakeKeyWindow(void*) {}
+
+void PlatformSupportFactoryImpl::SetWindowAlpha(void*, std::uint8_t) {}
+
+void* PlatformSupportFactoryImpl::GetMainWindowView() const { return nullptr; }
+
+// Places and keys.
+Point PlatformSupportFactoryImpl::GetMousePosition(const Frame&) const { return {}; }
+
+Point PlatformSupportFactoryImpl::GetScreenPosition(const Frame&) const { return {}; }
+
+Rect PlatformSupportFactoryImpl::GetViewScreenRect(void*) const { return {}; }
+
+void* PlatformSupportFactoryImpl::FindViewAtScreenPoint(Point) const { return nullptr; }
+
+std::uint32_t PlatformSupportFactoryImpl::GetScreenPixelColor(Point) const { return 0xFF000000; }
+
+unsigned PlatformSupportFactoryImpl::GetModifiers() const { return 0; }
+
+bool PlatformSupportFactoryImpl::IsCapsLockOn() const { return false; }
+
+// Questions.
+std::optional<unsigned> PlatformSupportFactoryImpl::ShowPopupMenu(void*, Point, const PopupMenu&) {
+    return {};
+}
+
+bool PlatformSupportFactoryImpl::EditTextInline(Frame&, Point, String&, checked_value<int>,
+                                                const std::vector<char>&, int) {
+    return false;
+}
+
+std::optional<PressedKey> PlatformSupportFactoryImpl::WaitForKey(Frame&) { return {}; }
+
+std::optional<unsigned> PlatformSupportFactoryImpl::ShowAlert(const String&, MessageStyle,
+                                                              const std::vector<String>&,
+                                                              std::optional<unsigned>) {
+    return {};
+}
+
+FilePath PlatformSupportFactoryImpl::ShowSaveFileDialog(const SaveFileDialogOptions&) { return {}; }
+
+FilePath PlatformSupportFactoryImpl::ShowOpenFileDialog(const OpenFileDialogOptions&) { return {}; }
+
+FilePath PlatformSupportFactoryImpl::ChooseFolder(const FilePath&, const String&, void*) { return {}; }
+
+// Custom events.
+void PlatformSupportFactoryImpl::PostCustomEvent(void*, std::uint32_t, void*) {}
+
+std::uint64_t PlatformSupportFactoryImpl::SendCustomEvent(void*, std::uint32_t, void*) { return 0; }
+
+FilePath ShowSaveFileDialog(const SaveFileDialogOptions& options) {
+    return GetPlatformSupportFactory().ShowSaveFileDialog(options);
+}
+
+FilePath ShowOpenFileDialog(const OpenFileDialogOptions& options) {
+    return GetPlatformSupportFactory().ShowOpenFileDialog(options);
+}
+
+FilePath ChooseFolder(const FilePath& initialFolder, const String& title, void* parent) {
+    return GetPlatformSupportFactory().ChooseFolder(initialFolder, title, parent);
+}
+
+} // namespace UI::Native
