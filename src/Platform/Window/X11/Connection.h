@@ -107,8 +107,10 @@ public:
 
     void SetText(WindowID window, AtomID property, AtomID type, std::string_view text) const;
 
-    // A message of words for the window, sent to the window itself or, about it, to the root.
-    void SendMessage(WindowID window, AtomID type, std::initializer_list<std::uint32_t> words) const;
+    // A message of words about the window, sent to the window itself or to one that stands for it.
+    void SendMessage(WindowID window, AtomID type, std::initializer_list<std::uint32_t> words,
+                     WindowID recipient = 0) const;
+    // Likewise, for the window manager.
     void SendToManager(WindowID window, AtomID type, std::initializer_list<std::uint32_t> words) const;
 
     // The window that the window manager knows, at or above this one.

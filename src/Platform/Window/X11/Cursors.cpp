@@ -24,6 +24,10 @@ constexpr const char* shapeNames[][2] = {
 };
 
 std::uint32_t FindAlphaFormat(const Connection& connection) {
+    // Asking an extension that isn't there would end the connection.
+    const xcb_query_extension_reply_t* const extension = xcb_get_extension_data(connection, &xcb_render_id);
+    if (!extension || !extension->present)
+        return 0;
     const ReplyPointer<xcb_render_query_pict_formats_reply_t> reply(
         xcb_render_query_pict_formats_reply(connection, xcb_render_query_pict_formats(connection), nullptr));
     if (!reply)
