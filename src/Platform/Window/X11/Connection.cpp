@@ -187,7 +187,7 @@ void Connection::SetText(WindowID window, AtomID property, AtomID type, std::str
 void Connection::SendMessage(WindowID window, AtomID type, std::initializer_list<std::uint32_t> words,
                              WindowID recipient) const {
     const auto message = MakeMessage(window, type, words);
-    xcb_send_event(connection, false, window, XCB_EVENT_MASK_NO_EVENT,
+    xcb_send_event(connection, false, recipient != 0 ? recipient : window, XCB_EVENT_MASK_NO_EVENT,
                    reinterpret_cast<const char*>(&message));
 }
 

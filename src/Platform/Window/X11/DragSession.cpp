@@ -20,11 +20,15 @@ constexpr std::chrono::seconds patience(5); // for the target to take the data
 } // namespace
 
 DragSession::DragSession(X11Desktop& itsDesktop, X11View& itsView, const DragSpec& itsDrag)
-    : desktop(itsDesktop), connection(itsDesktop.GetConnection()), view(itsView), drag(itsDrag),
+    : desktop(itsDesktop),
+      connection(itsDesktop.GetConnection()),
+      view(itsView),
+      drag(itsDrag),
       source(itsDesktop.GetSelections().GetWindow()) {}
 
 DragResult DragSession::Run() {
-    if (!desktop.IsButtonHeld() || !desktop.GrabInput([this](const Input& input) { OnInput(input); }, MakeCursor()))
+    if (!desktop.IsButtonHeld() ||
+        !desktop.GrabInput([this](const Input& input) { OnInput(input); }, MakeCursor()))
         return {};
     std::vector<AtomID> types;
     for (const auto& [type, content] : drag.contents) {
@@ -91,7 +95,8 @@ void DragSession::MoveTo(Point onScreen) {
         isDone = false;
         target = found;
         if (target.window != 0) {
-            const auto types = connection.GetWords(source, connection.GetAtom(Atom::XdndTypeList), XCB_ATOM_ATOM);
+            const auto types =
+                connection.GetWords(source, connection.GetAtom(Atom::XdndTypeList), XCB_ATOM_ATOM);
             const auto type = [&](std::size_t index) { return index < types.size() ? types[index] : 0; };
             Send(Atom::XdndEnter, {source, version << 24 | (types.size() > 3), type(0), type(1), type(2)});
         }

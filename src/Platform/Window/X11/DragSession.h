@@ -48,7 +48,7 @@ private:
     const DragSpec& drag;
     const WindowID source;
     Target target;
-    Point at;                                        // on the screen
+    Point at;                                       // on the screen
     std::uint32_t operation = DragOperations::None; // that the target would do
     bool isAnswerDue = false;
     bool hasMoved = false; // since the last position was sent

@@ -35,7 +35,7 @@ private:
     std::vector<std::string> types;
     std::uint32_t operations = DragOperations::None; // that the source allows
     std::uint32_t operation = DragOperations::None;  // that a drop would do
-    Point at; // in the view
+    Point at;                                        // in the view
     bool isOver = false;
 };
 

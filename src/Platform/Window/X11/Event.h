@@ -3,7 +3,6 @@
 
 #include <cstdint>
 #include <cstdlib>
-#include <cstring>
 #include <memory>
 
 namespace Platform::X11 {
@@ -30,15 +29,6 @@ public:
     template <typename Kind>
     const Kind& As() const {
         return *static_cast<const Kind*>(data.get());
-    }
-
-    // Events of a fixed size only, as all of the core protocol are.
-    Event Copy() const {
-        constexpr std::size_t size = 36; // with xcb's own number at the end
-        void* const copy = std::malloc(size);
-        if (copy)
-            std::memcpy(copy, data.get(), size);
-        return Event(copy);
     }
 
 private:

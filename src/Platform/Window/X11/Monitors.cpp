@@ -38,22 +38,24 @@ std::vector<Monitor> Monitors::Get() {
         if (reply) {
             for (auto found = xcb_randr_get_monitors_monitors_iterator(reply.get()); found.rem > 0;
                  xcb_randr_monitor_info_next(&found))
-                add({found.data->x, found.data->y, found.data->width, found.data->height}, found.data->primary);
+                add({found.data->x, found.data->y, found.data->width, found.data->height},
+                    found.data->primary);
         }
     }
     if (monitors.empty()) {
-        const ReplyPointer<xcb_get_geometry_reply_t> root(xcb_get_geometry_reply(
-            connection, xcb_get_geometry(connection, connection.GetRoot()), nullptr));
+        const ReplyPointer<xcb_get_geometry_reply_t> root(
+            xcb_get_geometry_reply(connection, xcb_get_geometry(connection, connection.GetRoot()), nullptr));
         add(root ? Rect{0, 0, root->width, root->height} : Rect{}, true);
     }
 
     const auto areas =
         connection.GetWords(connection.GetRoot(), connection.GetAtom(Atom::NetWorkArea), XCB_ATOM_CARDINAL);
-    const auto current =
-        connection.GetWords(connection.GetRoot(), connection.GetAtom(Atom::NetCurrentDesktop), XCB_ATOM_CARDINAL);
+    const auto current = connection.GetWords(connection.GetRoot(),
+                                             connection.GetAtom(Atom::NetCurrentDesktop), XCB_ATOM_CARDINAL);
     const std::size_t place = current.empty() ? 0 : std::size_t(current.front()) * 4;
     if (areas.size() >= place + 4) {
-        const Rect area{int(areas[place]), int(areas[place + 1]), int(areas[place + 2]), int(areas[place + 3])};
+        const Rect area{int(areas[place]), int(areas[place + 1]), int(areas[place + 2]),
+                        int(areas[place + 3])};
         for (Monitor& monitor : monitors) {
             const Rect usable = monitor.bounds.Intersect(area);
             monitor.usable = usable.IsEmpty() ? monitor.bounds : usable;
@@ -89,7 +91,8 @@ void Monitors::LoadOutputs() {
             const xcb_randr_mode_info_t& mode = *modes.data;
             const double pixels = double(mode.htotal) * mode.vtotal;
             if (mode.id == crtc->mode && pixels > 0 && mode.dot_clock > 0)
-                outputs->push_back({{crtc->x, crtc->y, crtc->width, crtc->height}, float(mode.dot_clock / pixels)});
+                outputs->push_back(
+                    {{crtc->x, crtc->y, crtc->width, crtc->height}, float(mode.dot_clock / pixels)});
         }
     }
 }

@@ -16,7 +16,8 @@ constexpr std::chrono::seconds patience(2);
 
 Pasteboard::Bytes TakeBytes(const Connection& connection, WindowID window, AtomID property, AtomID& type) {
     const ReplyPointer<xcb_get_property_reply_t> reply(xcb_get_property_reply(
-        connection, xcb_get_property(connection, true, window, property, XCB_GET_PROPERTY_TYPE_ANY, 0, 1 << 28),
+        connection,
+        xcb_get_property(connection, true, window, property, XCB_GET_PROPERTY_TYPE_ANY, 0, 1 << 28),
         nullptr));
     type = reply ? reply->type : 0;
     if (!reply)
@@ -43,8 +44,8 @@ Pasteboard::Bytes GetUTF8FromLatin1(const Pasteboard::Bytes& text) {
 Selections::Selections(X11Desktop& itsDesktop)
     : desktop(itsDesktop), connection(itsDesktop.GetConnection()), window(xcb_generate_id(connection)) {
     const std::uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
-    xcb_create_window(connection, 0, window, connection.GetRoot(), -1, -1, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
-                      XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK, &events);
+    xcb_create_window(connection, 0, window, connection.GetRoot(), -1, -1, 1, 1, 0,
+                      XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK, &events);
 }
 
 Selections::~Selections() { xcb_destroy_window(connection, window); }
@@ -97,9 +98,7 @@ std::optional<Pasteboard::Bytes> Selections::Fetch(AtomID selection, AtomID targ
 
 bool Selections::HandleEvent(const Event& event) {
     switch (event.GetType()) {
-    case XCB_SELECTION_REQUEST:
-        Answer(event);
-        return true;
+    case XCB_SELECTION_REQUEST: Answer(event); return true;
     case XCB_SELECTION_CLEAR: {
         const auto& cleared = event.As<xcb_selection_clear_event_t>();
         const auto own = owned.find(cleared.selection);
@@ -107,16 +106,13 @@ bool Selections::HandleEvent(const Event& event) {
             owned.erase(own);
         return true;
     }
-    case XCB_SELECTION_NOTIFY:
-        Receive(event);
-        return true;
+    case XCB_SELECTION_NOTIFY: Receive(event); return true;
     case XCB_PROPERTY_NOTIFY:
         if (event.As<xcb_property_notify_event_t>().window != window)
             return false;
         ReceivePart(event);
         return true;
-    default:
-        return false;
+    default: return false;
     }
 }
 
@@ -137,8 +133,8 @@ void Selections::Answer(const Event& event) {
                    reinterpret_cast<const char*>(&answer));
 }
 
-bool Selections::Offer(WindowID requestor, AtomID property, AtomID target, const Pasteboard::Contents& contents,
-                       std::uint32_t since) const {
+bool Selections::Offer(WindowID requestor, AtomID property, AtomID target,
+                       const Pasteboard::Contents& contents, std::uint32_t since) const {
     if (target == connection.GetAtom(Atom::Timestamp)) {
         connection.SetWords(requestor, property, XCB_ATOM_INTEGER, {since});
         return true;

@@ -1,6 +1,8 @@
 #include "Platform/Window/X11/X11Desktop.h"
 
 #include "Platform/Base/Timer.h"
+#include "Platform/Window/DialogProcess.h"
+#include "Platform/Window/MenuSession.h"
 #include "Platform/Window/TextField.h"
 #include "Platform/Window/X11/DragSession.h"
 #include "Platform/Window/X11/X11View.h"
@@ -23,6 +25,8 @@ using Kind = Input::Kind;
 constexpr std::uint32_t doubleClickTime = 400; // milliseconds
 constexpr int doubleClickSlack = 4;            // points
 constexpr int notch = 120;
+constexpr std::chrono::seconds grabPatience(1);
+constexpr std::chrono::milliseconds menuTick(40);
 constexpr auto pointerAge = std::chrono::milliseconds(5); // for which the server isn't asked again
 
 enum Button : std::uint8_t { Left = 1, Middle, Right, WheelUp, WheelDown, WheelLeft, WheelRight };
@@ -41,9 +45,13 @@ std::uint32_t GetButtonFlags(std::uint16_t state) {
 }
 
 // All events of pointer and keys begin alike.
-const xcb_button_press_event_t& GetInputEvent(const Event& event) { return event.As<xcb_button_press_event_t>(); }
+const xcb_button_press_event_t& GetInputEvent(const Event& event) {
+    return event.As<xcb_button_press_event_t>();
+}
 
-int RoundDown(int pixels, int scale) { return pixels >= 0 ? pixels / scale : -((scale - 1 - pixels) / scale); }
+int RoundDown(int pixels, int scale) {
+    return pixels >= 0 ? pixels / scale : -((scale - 1 - pixels) / scale);
+}
 
 } // namespace
 
@@ -53,12 +61,19 @@ std::unique_ptr<X11Desktop> X11Desktop::Open() {
 }
 
 X11Desktop::X11Desktop(std::unique_ptr<Connection> opened)
-    : connection(std::move(opened)), keyboard(*connection), cursors(*connection), monitors(*connection),
-      selections(*this), drops(*this) {
-    const std::uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
-    xcb_change_window_attributes(*connection, connection->GetRoot(), XCB_CW_EVENT_MASK, &events);
+    : connection(std::move(opened)),
+      keyboard(*connection),
+      cursors(*connection),
+      monitors(*connection),
+      selections(*this),
+      drops(*this) {
+    const std::uint32_t rootEvents = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    xcb_change_window_attributes(*connection, connection->GetRoot(), XCB_CW_EVENT_MASK, &rootEvents);
     ReadScale();
-    watch = std::make_unique<Watch>(xcb_get_file_descriptor(*connection), [this] { RequestService(); Read(); });
+    watch = std::make_unique<Watch>(xcb_get_file_descriptor(*connection), [this] {
+        RequestService();
+        Read();
+    });
     RequestService();
 }
 
@@ -124,7 +139,7 @@ void X11Desktop::Serve() {
 
 // What a question took away from a view that had heard of the press.
 bool X11Desktop::ServeRelease() {
-    if (!isReleaseDue || grabber || textEdit.field)
+    if (!isReleaseDue || grabber || GetTextEdit())
         return false;
     isReleaseDue = false;
     X11View* const view = std::exchange(pressed, nullptr);
@@ -141,19 +156,14 @@ bool X11Desktop::ServeEvent() {
     if (events.empty()) {
         if (isFocusInDoubt)
             SettleFocus();
+        if (isHoverInDoubt && !grabber)
+            SettleHover();
         return false;
     }
     Event event = std::move(events.front());
     events.pop_front();
     RequestService();
-    const bool outer = std::exchange(isHandlingEvent, true);
-    try {
-        Handle(event);
-    } catch (...) {
-        isHandlingEvent = outer;
-        throw;
-    }
-    isHandlingEvent = outer;
+    Handle(event);
     return true;
 }
 
@@ -180,9 +190,13 @@ void X11Desktop::AddView(X11View& view) { views[view.GetWindow()] = &view; }
 
 void X11Desktop::RemoveView(X11View& view) {
     std::erase_if(views, [&](const auto& entry) { return entry.second == &view; });
-    for (X11View** const place : {&keyView, &pressed, &textEdit.fieldView, &textEdit.owner}) {
-        if (*place == &view)
-            *place = nullptr;
+    const auto forget = [&](X11View*& place) { place = place == &view ? nullptr : place; };
+    forget(keyView);
+    forget(pressed);
+    forget(hovered);
+    for (TextEdit& edit : textEdits) {
+        forget(edit.fieldView);
+        forget(edit.owner);
     }
 }
 
@@ -191,26 +205,23 @@ X11View* X11Desktop::FindView(WindowID window) const {
     return found == views.end() ? nullptr : found->second;
 }
 
-void X11Desktop::Handle(const Event& event) {
+void X11Desktop::Handle(Event& event) {
     if (keyboard.HandleEvent(event) || monitors.HandleEvent(event) || selections.HandleEvent(event))
         return;
     switch (event.GetType()) {
     case XCB_KEY_PRESS:
-    case XCB_KEY_RELEASE:
-        return HandleKey(event);
+    case XCB_KEY_RELEASE: return HandleKey(event);
     case XCB_BUTTON_PRESS:
     case XCB_BUTTON_RELEASE:
     case XCB_MOTION_NOTIFY:
     case XCB_ENTER_NOTIFY:
-    case XCB_LEAVE_NOTIFY:
-        return HandlePointer(event);
+    case XCB_LEAVE_NOTIFY: return HandlePointer(event);
     case XCB_FOCUS_IN:
-    case XCB_FOCUS_OUT:
-        return HandleFocus(event);
+    case XCB_FOCUS_OUT: return HandleFocus(event);
     case XCB_EXPOSE: {
         const auto& exposed = event.As<xcb_expose_event_t>();
         if (X11View* const view = FindView(exposed.window))
-            view->OnExposed({exposed.x, exposed.y, exposed.width, exposed.height});
+            view->OnExposed({exposed.x, exposed.y, exposed.width, exposed.height}, exposed.count == 0);
         return;
     }
     case XCB_CONFIGURE_NOTIFY:
@@ -221,12 +232,9 @@ void X11Desktop::Handle(const Event& event) {
         if (X11View* const view = FindView(event.As<xcb_destroy_notify_event_t>().window))
             view->OnDestroyed();
         return;
-    case XCB_CLIENT_MESSAGE:
-        return HandleMessage(event);
-    case XCB_PROPERTY_NOTIFY:
-        return HandleProperty(event);
-    default:
-        return;
+    case XCB_CLIENT_MESSAGE: return HandleMessage(event);
+    case XCB_PROPERTY_NOTIFY: return HandleProperty(event);
+    default: return;
     }
 }
 
@@ -273,8 +281,7 @@ std::optional<Input> X11Desktop::MakeInput(const Event& event) {
                      .at = at,
                      .flags = keys | GetButtonFlags(source.state)};
     }
-    default:
-        break;
+    default: break;
     }
     const bool isPress = event.GetType() == XCB_BUTTON_PRESS;
     if (source.detail == Left || source.detail == Right) {
@@ -297,14 +304,16 @@ std::optional<Input> X11Desktop::MakeInput(const Event& event) {
 int X11Desktop::CountClicks(const Event& press) {
     const auto& source = GetInputEvent(press);
     const int slack = doubleClickSlack * scale;
-    const bool isNext = lastClick.button == source.detail && source.time - lastClick.time <= doubleClickTime &&
+    const bool isNext = lastClick.button == source.detail &&
+                        source.time - lastClick.time <= doubleClickTime &&
                         std::abs(source.root_x - lastClick.at.x) <= slack &&
                         std::abs(source.root_y - lastClick.at.y) <= slack;
-    lastClick = {source.detail, source.time, {source.root_x, source.root_y}, isNext ? lastClick.count + 1 : 1};
+    lastClick = {
+        source.detail, source.time, {source.root_x, source.root_y}, isNext ? lastClick.count + 1 : 1};
     return lastClick.count;
 }
 
-void X11Desktop::HandlePointer(const Event& event) {
+void X11Desktop::HandlePointer(Event& event) {
     const auto& source = GetInputEvent(event);
     time = source.time;
     mouse = {source.root_x, source.root_y};
@@ -315,21 +324,23 @@ void X11Desktop::HandlePointer(const Event& event) {
     X11View* const view = FindView(source.event);
 
     // A press beside the text field ends it, and counts where it fell once the field is gone.
-    if (isPress && textEdit.field && !textEdit.field->IsDone() && !grabber && view != textEdit.fieldView) {
-        textEdit.field->Accept();
-        return events.push_front(event.Copy());
+    TextEdit* const edit = GetTextEdit();
+    const bool isInField = edit && view == edit->fieldView;
+    if (isPress && edit && !isInField && !grabber) {
+        edit->field->Accept();
+        return events.push_front(std::move(event));
     }
 
     auto input = MakeInput(event);
     if (!input)
         return;
-    const std::uint32_t button = input->flags & InputFlags::RightButton ? InputFlags::RightButton
-                                                                         : InputFlags::LeftButton;
+    const std::uint32_t button =
+        input->flags & InputFlags::RightButton ? InputFlags::RightButton : InputFlags::LeftButton;
     if (isPress && input->kind == Kind::Down)
         buttons |= button;
     else if (isRelease)
         buttons &= ~button;
-    if (isRelease && pressed && (grabber || textEdit.field) && view != textEdit.fieldView)
+    if (isRelease && pressed && !isInField && (grabber || edit))
         isReleaseDue = true;
     if (grabber) {
         input->at = GetPoints(mouse);
@@ -338,19 +349,25 @@ void X11Desktop::HandlePointer(const Event& event) {
     }
     if (!view || isReleaseDue)
         return;
+    const bool isEntry = input->kind == Kind::Enter;
+    if (isEntry || input->kind == Kind::Leave) {
+        if (isEntry == (hovered == view))
+            return; // known, although a menu lay between
+        hovered = isEntry ? view : nullptr;
+    }
     view->NoteOrigin({source.root_x - source.event_x, source.root_y - source.event_y});
     const auto viewLife = view->GetLife();
     if (input->kind == Kind::Down) {
-        X11View* const owner = view == textEdit.fieldView ? textEdit.owner : view;
+        X11View* const owner = isInField ? edit->owner : view;
         if (owner && owner->CanTakeKeys())
             GiveKeysTo(*owner);
         if (viewLife.expired())
             return;
-        if (view != textEdit.fieldView) {
+        if (!isInField) {
             pressed = view;
             pressFlags = input->flags;
         }
-    } else if (isRelease && view != textEdit.fieldView) {
+    } else if (isRelease && !isInField) {
         if (std::exchange(pressed, nullptr) != view)
             return; // its press went elsewhere
     }
@@ -360,7 +377,8 @@ void X11Desktop::HandlePointer(const Event& event) {
 bool X11Desktop::IsRepeatOf(const Event& release) const {
     const auto& source = GetInputEvent(release);
     return !events.empty() && events.front().GetType() == XCB_KEY_PRESS &&
-           GetInputEvent(events.front()).detail == source.detail && GetInputEvent(events.front()).time == source.time;
+           GetInputEvent(events.front()).detail == source.detail &&
+           GetInputEvent(events.front()).time == source.time;
 }
 
 void X11Desktop::HandleKey(const Event& event) {
@@ -385,10 +403,12 @@ void X11Desktop::HandleKey(const Event& event) {
     X11View* const view = FindView(source.event);
     if (!view)
         return;
-    if (textEdit.field && !textEdit.field->IsDone()) {
-        textEdit.field->OnInput(input);
-        if (textEdit.field->IsDone() && textEdit.owner)
-            textEdit.owner->IgnoreReleaseOf(input.character);
+    if (const TextEdit* const edit = GetTextEdit()) {
+        TextField& field = *edit->field; // pasting may wait, while the owner dies
+        field.OnInput(input);
+        const auto after = std::ranges::find(textEdits, &field, &TextEdit::field);
+        if (field.IsDone() && after->owner)
+            after->owner->IgnoreReleaseOf(input.character);
         return;
     }
     const auto viewLife = view->GetLife();
@@ -406,7 +426,8 @@ void X11Desktop::LeaveToHost(const Event& event, X11View& view) const {
     auto copy = event.As<xcb_key_press_event_t>();
     copy.event = view.GetTopLevel();
     copy.child = XCB_WINDOW_NONE;
-    xcb_send_event(*connection, false, copy.event, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&copy));
+    xcb_send_event(*connection, false, copy.event, XCB_EVENT_MASK_NO_EVENT,
+                   reinterpret_cast<const char*>(&copy));
 }
 
 void X11Desktop::HandleFocus(const Event& event) {
@@ -426,14 +447,35 @@ void X11Desktop::SettleFocus() {
         xcb_get_input_focus_reply(*connection, xcb_get_input_focus(*connection), nullptr));
     const WindowID focus = reply && reply->focus > XCB_INPUT_FOCUS_POINTER_ROOT ? reply->focus : 0;
     X11View* const view = FindView(focus);
-    if (textEdit.field && textEdit.owner && view != textEdit.owner &&
-        (focus == 0 || connection->FindTopLevel(focus) != textEdit.owner->GetTopLevel()))
-        textEdit.field->Accept();
+    if (const TextEdit* const edit = GetTextEdit();
+        edit && edit->owner && view != edit->owner &&
+        (focus == 0 || connection->FindTopLevel(focus) != edit->owner->GetTopLevel()))
+        edit->field->Accept();
     SetKeyView(view && view->CanTakeKeys() ? view : nullptr);
 }
 
+// Nobody tells the views what the pointer did while its events went elsewhere.
+void X11Desktop::SettleHover() {
+    isHoverInDoubt = false;
+    pointerTime = {};
+    const Point at = GetMouse();
+    auto* const below = static_cast<X11View*>(FindView(at));
+    const auto tell = [&](X11View& view, Kind kind) {
+        const Rect rect = view.GetRectOnScreen();
+        view.Deliver(
+            {.kind = kind, .at = {at.x - rect.x, at.y - rect.y}, .flags = GetModifierFlags(modifiers)});
+    };
+    if (below == hovered)
+        return;
+    if (X11View* const old = std::exchange(hovered, below))
+        tell(*old, Kind::Leave);
+    if (below && hovered == below)
+        tell(*below, Kind::Enter);
+}
+
 void X11Desktop::GiveKeysTo(X11View& view) {
-    focusRequest = xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, view.GetWindow(), XCB_CURRENT_TIME).sequence;
+    focusRequest =
+        xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, view.GetWindow(), XCB_CURRENT_TIME).sequence;
     isFocusInDoubt = false;
     RequestService();
     SetKeyView(&view);
@@ -458,6 +500,8 @@ bool X11Desktop::GrabInput(InputHandler handler, std::uint32_t cursor) {
             xcb_ungrab_pointer(*connection, XCB_CURRENT_TIME);
             xcb_ungrab_keyboard(*connection, XCB_CURRENT_TIME);
             isReleaseDue = pressed != nullptr;
+            isHoverInDoubt = true;
+            xcb_flush(*connection); // or the host stays without a mouse for as long as it keeps us waiting
             RequestService();
         }
         return true;
@@ -473,34 +517,45 @@ bool X11Desktop::GrabInput(InputHandler handler, std::uint32_t cursor) {
     if (!reply || reply->status != XCB_GRAB_STATUS_SUCCESS)
         return false;
     // Without the keys a menu still serves the mouse.
-    const ReplyPointer<xcb_grab_keyboard_reply_t> keys(xcb_grab_keyboard_reply(
-        *connection,
-        xcb_grab_keyboard(*connection, false, connection->GetRoot(), XCB_CURRENT_TIME, XCB_GRAB_MODE_ASYNC,
-                          XCB_GRAB_MODE_ASYNC),
-        nullptr));
+    const ReplyPointer<xcb_grab_keyboard_reply_t> keys(
+        xcb_grab_keyboard_reply(*connection,
+                                xcb_grab_keyboard(*connection, false, connection->GetRoot(), XCB_CURRENT_TIME,
+                                                  XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC),
+                                nullptr));
     grabber = std::move(handler);
     return true;
+}
+
+// The one that is still open; a finished one may have to wait for what lies above it on the stack.
+X11Desktop::TextEdit* X11Desktop::GetTextEdit() {
+    return textEdits.empty() || textEdits.back().field->IsDone() ? nullptr : &textEdits.back();
 }
 
 DragSession* X11Desktop::SetDrag(DragSession* newDrag) { return std::exchange(drag, newDrag); }
 
 bool X11Desktop::WaitFor(const std::function<bool()>& isDone, RunLoop::Clock::duration patience) {
     const auto end = RunLoop::Clock::now() + patience;
+    bool isAnswered = false;
+    const auto mayEnd = [&] {
+        isAnswered = isAnswered || isDone();
+        return isAnswered || RunLoop::Clock::now() >= end || xcb_connection_has_error(*connection);
+    };
     xcb_flush(*connection);
     RequestService();
     if (RunLoop::IsRunningItem()) {
-        const Timer wake([] {}, std::chrono::milliseconds(50)); // or nobody looks at the time
-        RunLoop::Get().Wait([&] { return isDone() || RunLoop::Clock::now() >= end; });
-        return isDone();
+        const Timer wake([] {}, std::chrono::milliseconds(20)); // or nobody looks at the time
+        RunLoop::Get().Wait(mayEnd);
+        return isAnswered;
     }
-    while (!isDone() && RunLoop::Clock::now() < end && !xcb_connection_has_error(*connection)) {
+    while (!mayEnd()) {
         Read();
-        const auto count = std::erase_if(events, [&](const Event& event) { return selections.HandleEvent(event); });
+        const auto count =
+            std::erase_if(events, [&](const Event& event) { return selections.HandleEvent(event); });
         pollfd descriptor{xcb_get_file_descriptor(*connection), POLLIN, 0};
         if (count == 0)
-            poll(&descriptor, 1, 50);
+            poll(&descriptor, 1, 20);
     }
-    return isDone();
+    return isAnswered;
 }
 
 std::unique_ptr<View> X11Desktop::OpenWindow(const WindowSpec& spec, ViewClient& client) {
@@ -536,10 +591,10 @@ std::optional<float> X11Desktop::GetRefreshRate(const Rect& rect) {
 
 // Events tell where it is, and in between the server.
 void X11Desktop::AskPointer() {
-    if (isHandlingEvent || RunLoop::Clock::now() - pointerTime < pointerAge)
+    if (RunLoop::Clock::now() - pointerTime < pointerAge)
         return;
-    const ReplyPointer<xcb_query_pointer_reply_t> reply(xcb_query_pointer_reply(
-        *connection, xcb_query_pointer(*connection, connection->GetRoot()), nullptr));
+    const ReplyPointer<xcb_query_pointer_reply_t> reply(
+        xcb_query_pointer_reply(*connection, xcb_query_pointer(*connection, connection->GetRoot()), nullptr));
     RequestService();
     if (!reply)
         return;
@@ -593,6 +648,66 @@ std::optional<std::uint32_t> X11Desktop::GetPixel(Point point) {
 void X11Desktop::Beep() {
     xcb_bell(*connection, 0);
     RequestService();
+}
+
+std::optional<unsigned> X11Desktop::AskMenu(View& view, Point at, const Menu& menu) {
+    MenuSession session(*this, view, at, menu);
+    char16_t lastKey = 0;
+    const auto handler = [&](const Input& input) {
+        lastKey = input.kind == Kind::KeyDown ? input.character : char16_t(0);
+        session.OnInput(input);
+    };
+    // Another program may hold the mouse for a moment, as window managers do after a click.
+    if (session.IsDone() || !WaitFor([&] { return GrabInput(handler); }, grabPatience))
+        return std::nullopt;
+    const Timer tick([&] { session.OnTick(); }, menuTick);
+    const bool isAnswered = view.Wait([&] { return session.IsDone(); });
+    GrabInput({});
+    if (!isAnswered)
+        return std::nullopt;
+    static_cast<X11View&>(view).IgnoreReleaseOf(lastKey);
+    return session.GetPicked();
+}
+
+std::optional<std::string> X11Desktop::AskText(View& view, const TextFieldSpec& spec) {
+    TextField field(spec, GetFont());
+    const auto fieldView = OpenChild(view.GetNativeHandle(), field.GetRect(), field);
+    if (!fieldView)
+        return std::nullopt;
+    field.SetView(fieldView.get());
+    textEdits.push_back({&field, static_cast<X11View*>(fieldView.get()), static_cast<X11View*>(&view)});
+    lastClick = {}; // a click in the field is the first one
+    view.TakeKeys();
+    const bool isAnswered = view.Wait([&] { return field.IsDone(); });
+    std::erase_if(textEdits, [&](const TextEdit& edit) { return edit.field == &field; });
+    RequestService();
+    return isAnswered ? field.GetResult() : std::nullopt;
+}
+
+// The window that was used last, when none is given.
+X11View* X11Desktop::FindOwner(View* owner) const {
+    if (owner || keyView)
+        return owner ? static_cast<X11View*>(owner) : keyView;
+    return views.empty() ? nullptr : views.begin()->second;
+}
+
+bool X11Desktop::WaitFor(DialogProcess& dialog, X11View* owner) {
+    const auto isDone = [&] { return dialog.IsDone(); };
+    return owner ? owner->Wait(isDone) : RunLoop::Get().Wait(isDone);
+}
+
+std::optional<unsigned> X11Desktop::AskAlert(View* view, const AlertSpec& alert) {
+    X11View* const owner = FindOwner(view);
+    DialogProcess dialog(alert, owner ? owner->GetTopLevel() : 0);
+    return WaitFor(dialog, owner) ? dialog.GetButton() : std::nullopt;
+}
+
+std::optional<std::vector<std::string>> X11Desktop::AskFiles(View* view, const FilePanelSpec& panel) {
+    X11View* const owner = FindOwner(view);
+    DialogProcess dialog(panel, owner ? owner->GetTopLevel() : 0);
+    if (!WaitFor(dialog, owner) || dialog.GetPaths().empty())
+        return std::nullopt;
+    return dialog.GetPaths();
 }
 
 } // namespace Platform::X11

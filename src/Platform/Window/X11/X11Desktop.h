@@ -22,8 +22,9 @@
 #include <vector>
 
 namespace Platform {
+class DialogProcess;
 class TextField;
-}
+} // namespace Platform
 
 namespace Platform::X11 {
 
@@ -51,7 +52,8 @@ public:
     Point GetPoints(Point pixels) const;
     Rect GetPixels(const Rect& points) const;
 
-    // Sends what was asked of the server, paints what is invalid, and handles events that came with an answer.
+    // Sends what was asked of the server, paints what is invalid, and handles events that came with an
+    // answer.
     void RequestService();
 
     void AddView(X11View& view);
@@ -66,8 +68,8 @@ public:
     // Returns the one before.
     DragSession* SetDrag(DragSession* newDrag);
 
-    // Serves all else until the answer came; false when it didn't in time. Without an item of the run loop only
-    // selections are served.
+    // Serves all else until the answer came; false when it didn't in time. Without an item of the run loop
+    // only selections are served.
     bool WaitFor(const std::function<bool()>& isDone, RunLoop::Clock::duration patience);
 
     void GiveKeysTo(X11View& view);
@@ -100,7 +102,7 @@ private:
         int count = 0;
     };
 
-    // The text field that is open, which gets the keys of its view.
+    // A text field that is open, which gets the keys of its view.
     struct TextEdit {
         TextField* field = nullptr;
         X11View* fieldView = nullptr;
@@ -115,21 +117,27 @@ private:
     bool ServeEvent();
     bool ServeRelease();
     bool ServePaint();
-    void Handle(const Event& event);
+    void Handle(Event& event);
     void HandleMessage(const Event& event);
     void HandleProperty(const Event& event);
     void Disconnect();
 
-    void HandlePointer(const Event& event);
+    void HandlePointer(Event& event);
     void HandleKey(const Event& event);
     void LeaveToHost(const Event& event, X11View& view) const;
     std::optional<Input> MakeInput(const Event& event);
     int CountClicks(const Event& press);
     bool IsRepeatOf(const Event& release) const;
 
+    TextEdit* GetTextEdit();
+
     void HandleFocus(const Event& event);
     void SettleFocus();
+    void SettleHover();
     void SetKeyView(X11View* view);
+
+    X11View* FindOwner(View* owner) const;
+    static bool WaitFor(DialogProcess& dialog, X11View* owner);
 
     void AskPointer();
     void ReadScale();
@@ -145,7 +153,6 @@ private:
     std::map<WindowID, X11View*> views;
     std::deque<Event> events;
     bool isServiceRequested = false;
-    bool isHandlingEvent = false;
 
     X11View* keyView = nullptr;
     std::uint32_t focusRequest = 0; // events from before it are out of date
@@ -159,13 +166,15 @@ private:
     std::uint32_t time = 0;
     std::uint32_t buttons = 0; // that are held, as input flags
     Click lastClick;
+    X11View* hovered = nullptr;
+    bool isHoverInDoubt = false;
     X11View* pressed = nullptr; // has heard of a press, but not yet of its release
     std::uint32_t pressFlags = 0;
     bool isReleaseDue = false;
 
     InputHandler grabber;
     DragSession* drag = nullptr;
-    TextEdit textEdit;
+    std::vector<TextEdit> textEdits; // the innermost last
 
     std::shared_ptr<int> life = std::make_shared<int>();
     std::unique_ptr<Watch> watch;

@@ -3,10 +3,9 @@
 #include "Platform/Window/X11/DragSession.h"
 #include "Platform/Window/X11/X11Desktop.h"
 
+#include <unistd.h>
 #include <xcb/randr.h>
 #include <xcb/xcb.h>
-
-#include <unistd.h>
 
 #include <algorithm>
 #include <cmath>
@@ -77,8 +76,8 @@ void X11View::Create() {
     const Rect pixels = desktop.GetPixels(spec.rect);
     const WindowID parent = hostWindow != 0 ? hostWindow : connection.GetRoot();
     window = xcb_generate_id(connection);
-    const std::uint32_t values[] = {XCB_BACK_PIXMAP_NONE, 0, XCB_GRAVITY_NORTH_WEST, !IsManaged() && !hostWindow,
-                                    viewEvents, connection.GetColorMap()};
+    const std::uint32_t values[] = {XCB_BACK_PIXMAP_NONE,        0,          XCB_GRAVITY_NORTH_WEST,
+                                    !IsManaged() && !hostWindow, viewEvents, connection.GetColorMap()};
     xcb_create_window(connection, 24, window, parent, std::int16_t(pixels.x), std::int16_t(pixels.y),
                       std::uint16_t(ClampSize(pixels.width)), std::uint16_t(ClampSize(pixels.height)), 0,
                       XCB_WINDOW_CLASS_INPUT_OUTPUT, connection.GetVisual(),
@@ -224,10 +223,13 @@ void X11View::NoteOrigin(Point pixels) {
     isOriginKnown = true;
 }
 
-void X11View::OnExposed(Rect pixels) {
-    if (std::exchange(hasBackground, false)) {
+void X11View::OnExposed(Rect pixels, bool isLast) {
+    if (hasBackground) { // which the server has painted there
         const std::uint32_t none = XCB_BACK_PIXMAP_NONE;
-        xcb_change_window_attributes(desktop.GetConnection(), window, XCB_CW_BACK_PIXMAP, &none);
+        if (isLast)
+            xcb_change_window_attributes(desktop.GetConnection(), window, XCB_CW_BACK_PIXMAP, &none);
+        hasBackground = !isLast;
+        return;
     }
     const int scale = desktop.GetScale();
     const int left = pixels.x / scale;
@@ -388,7 +390,8 @@ void X11View::SetTitle(const std::string& title) {
     if (hostWindow != 0 || window == 0)
         return;
     const Connection& connection = desktop.GetConnection();
-    connection.SetText(window, connection.GetAtom(Atom::NetName), connection.GetAtom(Atom::UTF8String), title);
+    connection.SetText(window, connection.GetAtom(Atom::NetName), connection.GetAtom(Atom::UTF8String),
+                       title);
     connection.SetText(window, XCB_ATOM_WM_NAME, connection.GetAtom(Atom::UTF8String), title);
     desktop.RequestService();
 }
@@ -467,7 +470,8 @@ void X11View::SetState(bool set, Atom first, Atom second) {
         return;
     const Connection& connection = desktop.GetConnection();
     const AtomID state = connection.GetAtom(Atom::NetState);
-    const AtomID atoms[] = {connection.GetAtom(first), second == Atom::Count ? 0 : connection.GetAtom(second)};
+    const AtomID atoms[] = {connection.GetAtom(first),
+                            second == Atom::Count ? 0 : connection.GetAtom(second)};
     if (mapped) {
         connection.SendToManager(window, state, {set ? 1u : 0u, atoms[0], atoms[1], 1});
     } else {

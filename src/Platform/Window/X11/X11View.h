@@ -43,9 +43,10 @@ public:
 
     // The screen's pixel at the view's upper left, as an event told it.
     void NoteOrigin(Point pixels);
+
     void ForgetOrigin() { isOriginKnown = false; }
 
-    void OnExposed(Rect pixels);
+    void OnExposed(Rect pixels, bool isLast);
     void OnConfigured(const Event& event);
     void OnScaleChanged();
     void OnStateChanged();
@@ -63,7 +64,9 @@ public:
     bool HasKeys() const override;
     float GetScale() const override;
     std::optional<float> GetRefreshRate() const override;
+
     std::uintptr_t GetNativeHandle() const override { return window; }
+
     DragResult Drag(const DragSpec& drag) override;
 
     void SetTitle(const std::string& title) override;
@@ -75,8 +78,11 @@ public:
     void Lower() override;
     void Minimize(bool minimize) override;
     void Maximize(bool maximize) override;
+
     bool IsMaximized() const override { return maximized; }
+
     void SetFullScreen(bool full) override;
+
     bool IsFullScreen() const override { return fullScreen; }
 
 private:

@@ -1,0 +1,29 @@
+// A display that nobody sees, for tests of real windows.
+#pragma once
+
+#include <sys/types.h>
+
+#include <string>
+#include <vector>
+
+namespace TestSupport {
+
+// Xvfb on a free number, which DISPLAY names while this lives, and xdotool as its user.
+class XServer {
+public:
+    explicit XServer(bool withWindowManager = false);
+    ~XServer();
+    XServer(const XServer&) = delete;
+    XServer& operator=(const XServer&) = delete;
+
+    // With arguments as for xdotool; returns what it prints, without the line's end.
+    std::string Do(const std::string& command) const;
+
+private:
+    pid_t Start(std::vector<std::string> command, int inherited = -1) const;
+
+    std::string oldDisplay;
+    std::vector<pid_t> programs;
+};
+
+} // namespace TestSupport
