@@ -13,28 +13,14 @@
 namespace TestSupport {
 
 XServer::XServer(bool withWindowManager) {
-    int ends[2];
-    if (pipe2(ends, O_CLOEXEC) != 0)
-        throw std::runtime_error("No pipe for the X server");
-    constexpr int inherited = 9;
-    programs.push_back(Start({"Xvfb", "-displayfd", std::to_string(inherited), "-screen", "0", "1280x800x24",
-                              "-nolisten", "tcp", "-noreset"},
-                             ends[1]));
-    close(ends[1]);
-    std::string number;
-    for (char digit = 0; read(ends[0], &digit, 1) == 1 && digit != '\n';)
-        number += digit;
-    close(ends[0]);
-    if (number.empty())
-        throw std::runtime_error("Xvfb doesn't start");
+    // Each says a line when it is ready.
+    const std::string number =
+        Start({"Xvfb", "-displayfd", "1", "-screen", "0", "1280x800x24", "-nolisten", "tcp", "-noreset"});
     const char* const old = std::getenv("DISPLAY");
     oldDisplay = old ? old : "";
     setenv("DISPLAY", (":" + number).c_str(), 1);
-    if (!withWindowManager)
-        return;
-    programs.push_back(Start({"openbox", "--sm-disable"}));
-    while (Do("get_num_desktops").empty()) // which only a window manager knows
-        usleep(10000);
+    if (withWindowManager)
+        Start({"openbox", "--sm-disable", "--startup", "echo ready"});
 }
 
 XServer::~XServer() {
@@ -45,12 +31,14 @@ XServer::~XServer() {
     setenv("DISPLAY", oldDisplay.c_str(), 1);
 }
 
-pid_t XServer::Start(std::vector<std::string> command, int inherited) const {
+std::string XServer::Start(std::vector<std::string> command) {
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0)
+        throw std::runtime_error("No pipe for " + command.front());
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, ends[1], STDOUT_FILENO);
     posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
-    if (inherited >= 0)
-        posix_spawn_file_actions_adddup2(&actions, inherited, 9);
     std::vector<char*> arguments;
     for (std::string& argument : command)
         arguments.push_back(argument.data());
@@ -58,9 +46,16 @@ pid_t XServer::Start(std::vector<std::string> command, int inherited) const {
     pid_t program = 0;
     const int error = posix_spawnp(&program, arguments[0], &actions, nullptr, arguments.data(), environ);
     posix_spawn_file_actions_destroy(&actions);
-    if (error != 0)
+    close(ends[1]);
+    if (error == 0)
+        programs.push_back(program);
+    std::string line;
+    for (char character = 0; read(ends[0], &character, 1) == 1 && character != '\n';)
+        line += character;
+    close(ends[0]);
+    if (line.empty())
         throw std::runtime_error(command.front() + " doesn't start");
-    return program;
+    return line;
 }
 
 std::string XServer::Do(const std::string& command) const {

@@ -20,7 +20,8 @@ public:
     std::string Do(const std::string& command) const;
 
 private:
-    pid_t Start(std::vector<std::string> command, int inherited = -1) const;
+    // Returns the first line that the program prints.
+    std::string Start(std::vector<std::string> command);
 
     std::string oldDisplay;
     std::vector<pid_t> programs;

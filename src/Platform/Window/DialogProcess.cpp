@@ -78,7 +78,8 @@ void DialogProcess::SetProgram(std::string path) { GetProgram() = std::move(path
 
 void DialogProcess::Start(std::string question) {
     // Hosts set these for libraries of their own.
-    process = ChildProcess::Start(GetProgram(), {"LD_LIBRARY_PATH=", "LD_PRELOAD=", "GTK_", "GDK_"});
+    process = ChildProcess::Start(GetProgram(),
+                                  {"LD_LIBRARY_PATH=", "LD_PRELOAD=", "GTK_", "GTK2_", "GDK_PIXBUF_"});
     if (!process) {
         std::fprintf(stderr, "Can't start %s: %s\n", GetProgram().c_str(), std::strerror(errno));
         isDone = true;

@@ -19,8 +19,10 @@ bool View::Wait(const std::function<bool()>& isDone) {
 
 void View::DismissWaits() {
     for (const auto& wait : std::exchange(*waits, {})) {
-        if (const auto dismissed = wait.lock())
+        if (const auto dismissed = wait.lock()) {
             *dismissed = true;
+            RunLoop::Get().Post({}); // or the waiting thread sleeps on
+        }
     }
 }
 

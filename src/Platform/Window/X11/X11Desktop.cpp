@@ -476,6 +476,9 @@ void X11Desktop::SettleHover() {
 void X11Desktop::GiveKeysTo(X11View& view) {
     focusRequest =
         xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, view.GetWindow(), XCB_CURRENT_TIME).sequence;
+    // A window that its manager hasn't shown yet can't have them, so the manager is asked, too.
+    if (view.IsManaged())
+        connection->SendToManager(view.GetWindow(), connection->GetAtom(Atom::NetActiveWindow), {1, time, 0});
     isFocusInDoubt = false;
     RequestService();
     SetKeyView(&view);

@@ -8,6 +8,7 @@
 #include <xcb/xcb.h>
 
 #include <algorithm>
+#include <cerrno> // and the program's name
 #include <cmath>
 #include <vector>
 
@@ -97,6 +98,8 @@ void X11View::DescribeToManager() {
     SetTitle(spec.title);
     connection.SetWords(window, atom(Atom::WMProtocols), XCB_ATOM_ATOM,
                         {atom(Atom::WMDeleteWindow), atom(Atom::NetPing)});
+    const std::string program = std::string(program_invocation_short_name) + '\0';
+    connection.SetText(window, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, program + program); // instance and class
     connection.SetWords(window, atom(Atom::NetPID), XCB_ATOM_CARDINAL, {std::uint32_t(getpid())});
     const Atom type = spec.borderless ? Atom::NetTypeToolTip
                       : spec.utility  ? Atom::NetTypeUtility
@@ -408,8 +411,12 @@ void X11View::SetOwner(View* owner) {
     spec.owner = owner;
     if (hostWindow != 0 || window == 0)
         return;
-    const WindowID above = owner ? static_cast<X11View*>(owner)->GetTopLevel() : 0;
-    desktop.GetConnection().SetWords(window, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, {above});
+    const Connection& connection = desktop.GetConnection();
+    if (owner)
+        connection.SetWords(window, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW,
+                            {static_cast<X11View*>(owner)->GetTopLevel()});
+    else
+        xcb_delete_property(connection, window, XCB_ATOM_WM_TRANSIENT_FOR);
     desktop.RequestService();
 }
 

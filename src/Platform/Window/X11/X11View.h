@@ -25,6 +25,9 @@ public:
 
     WindowID GetWindow() const { return window; }
 
+    // By the window manager.
+    bool IsManaged() const { return hostWindow == 0 && !spec.borderless; }
+
     // The one that the window manager knows.
     WindowID GetTopLevel();
 
@@ -86,8 +89,6 @@ public:
     bool IsFullScreen() const override { return fullScreen; }
 
 private:
-    bool IsManaged() const { return hostWindow == 0 && !spec.borderless; }
-
     void Create();
     void DescribeToManager();
     void SetSizeHints();

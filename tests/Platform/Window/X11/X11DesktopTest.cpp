@@ -1,8 +1,9 @@
 #include "Platform/Window/X11/X11Desktop.h"
 
 #include "Platform/Base/MainLock.h"
+#include "Platform/Window/DialogProcess.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 #include <support/PictureFile.h>
 #include <support/XServer.h>
 #include <xcb/xcb.h>
@@ -15,8 +16,6 @@ namespace Platform::X11 {
 namespace {
 
 using namespace std::chrono_literals;
-using testing::ElementsAre;
-using testing::IsEmpty;
 using Kind = Input::Kind;
 
 // One colour, and all that it hears.
@@ -98,6 +97,8 @@ public:
 
 class X11DesktopTest : public testing::Test {
 protected:
+    explicit X11DesktopTest(bool withWindowManager = false) : server(withWindowManager) {}
+
     ~X11DesktopTest() override {
         const std::lock_guard main(MainLock::Get());
         desktop.reset();
@@ -145,7 +146,7 @@ protected:
         view.reset();
     }
 
-    TestSupport::XServer server;
+    const TestSupport::XServer server;
     std::unique_ptr<X11Desktop> desktop = X11Desktop::Open();
 };
 
@@ -203,8 +204,8 @@ TEST_F(X11DesktopTest, GivesTheHostWhatNobodyWants) {
     ASSERT_TRUE(Shows({61, 61}, 0xFF204060));
     server.Do("mousemove 70 80 click 1 key a");
     EXPECT_TRUE(Becomes([&] { return client.inputs.size() >= 6; }));
-    EXPECT_THAT(client.changes, ElementsAre(Change::GainedKeys));
-    EXPECT_THAT(host.TakeKeys(), IsEmpty());
+    EXPECT_EQ(client.changes, std::vector{Change::GainedKeys});
+    EXPECT_TRUE(host.TakeKeys().empty());
     EXPECT_EQ(client.inputs[4].character, u'a');
     EXPECT_EQ(client.inputs[4].text, "a");
 
@@ -216,7 +217,7 @@ TEST_F(X11DesktopTest, GivesTheHostWhatNobodyWants) {
             keys.push_back(key);
         return keys.size() >= 2;
     }));
-    EXPECT_THAT(keys, ElementsAre(XCB_KEY_PRESS, XCB_KEY_RELEASE));
+    EXPECT_EQ(keys, (std::vector{XCB_KEY_PRESS, XCB_KEY_RELEASE}));
     Close(view);
 }
 
@@ -268,8 +269,67 @@ TEST_F(X11DesktopTest, AsksForAText) {
     server.Do("key Return");
     ASSERT_EQ(answer.wait_for(2s), std::future_status::ready);
     EXPECT_EQ(answer.get(), "7.5");
-    EXPECT_THAT(client.GetKinds(), testing::Not(testing::Contains(Kind::KeyUp)));
+    EXPECT_EQ(std::ranges::count(client.GetKinds(), Kind::KeyUp), 0);
     Close(view);
+}
+
+class ManagedX11DesktopTest : public X11DesktopTest {
+protected:
+    ManagedX11DesktopTest() : X11DesktopTest(true) { DialogProcess::SetProgram(DIALOG_HELPER); }
+};
+
+TEST_F(ManagedX11DesktopTest, OpensWindowsWhereAsked) {
+    Client client;
+    std::unique_ptr<View> view;
+    {
+        const std::lock_guard main(MainLock::Get());
+        view = desktop->OpenWindow({.rect = {300, 200, 200, 100}, .title = "Ünit", .smallest = Size{150, 80}},
+                                   client);
+        view->Show(true);
+        view->TakeKeys();
+    }
+    ASSERT_TRUE(Shows({301, 201}, 0xFF204060));
+    Picture("window");
+    EXPECT_TRUE(Becomes([&] { return server.Do("getactivewindow getwindowname") == "Ünit"; }));
+    EXPECT_EQ(client.changes, std::vector{Change::GainedKeys});
+    EXPECT_TRUE(client.sizes.empty());
+
+    const std::string window = std::to_string(view->GetNativeHandle());
+    server.Do("windowsize --sync " + window + " 100 200 windowmove --sync " + window + " 100 150");
+    EXPECT_TRUE(Becomes([&] { return view->GetRectOnScreen().width == 150; }));
+    {
+        const std::lock_guard main(MainLock::Get());
+        view->Maximize(true);
+    }
+    EXPECT_TRUE(Becomes([&] { return view->IsMaximized() && client.size.width > 1200; }));
+    Close(view);
+}
+
+TEST_F(ManagedX11DesktopTest, AsksWithAnAlert) {
+    Client client;
+    std::unique_ptr<View> view;
+    {
+        const std::lock_guard main(MainLock::Get());
+        view = desktop->OpenWindow({.rect = {100, 100, 200, 100}}, client);
+        view->Show(true);
+    }
+    ASSERT_TRUE(Shows({101, 101}, 0xFF204060));
+    auto answer = AskLater([&] {
+        return desktop->AskAlert(
+            view.get(),
+            {.text = "Delete the preset?", .style = AlertSpec::Style::Warning, .buttons = {"No", "Yes"}});
+    });
+    server.Do("search --sync --onlyvisible --class DialogHelper windowfocus --sync");
+    Picture("alert");
+    server.Do("key Tab Return");
+    ASSERT_EQ(answer.wait_for(5s), std::future_status::ready);
+    EXPECT_EQ(answer.get(), 1u);
+
+    answer = AskLater([&] { return desktop->AskAlert(view.get(), {.text = "Still there?"}); });
+    server.Do("search --sync --onlyvisible --class DialogHelper windowfocus --sync");
+    Close(view);
+    ASSERT_EQ(answer.wait_for(5s), std::future_status::ready);
+    EXPECT_EQ(answer.get(), std::nullopt);
 }
 
 } // namespace
