@@ -15,6 +15,57 @@ using HostHook = int (*)(unsigned magic, unsigned opcode, unsigned index, Plugin
 
 inline constexpr unsigned PluginCoreMagic = 1087;
 
+// What a host asks of the plug-in. All but the first two are for an instance.
+enum class HostOperation : unsigned {
+    GetStaticInfo = 0,
+    CreateInstance = 1,
+    TakePendingChanges = 2,
+    Start = 5,
+    Stop = 6,
+    DeleteInstance = 7,
+    CountParameters = 8,
+    DescribeParameters = 9,
+    GetParameter = 10,
+    SetParameter = 11,
+    CountMeters = 12,
+    DescribeMeters = 13,
+    GetMeter = 14,
+    SetMeter = 15,
+    FindParameterAtPoint = 16,
+    SetAudioConfiguration = 17,
+    GetLatency = 18,
+    GetTailSamples = 19,
+    Reset = 20,
+    SetProcessingActive = 21,
+    PrepareProcessing = 22,
+    Process = 23,
+    ProcessOutOfPlace = 24,
+    Editor = 29,
+    KeyEvent = 30,
+    MouseEvent = 31,
+    State = 32,
+    Programs = 34,
+    Diagnostics = 38,
+    EmitHostSignal = 40,
+    BindExtension = 41,
+    Selector = 42,
+};
+
+// What the plug-in asks of its host.
+enum class HostCall : unsigned {
+    ParameterNotification = 1,
+    LatencyChanged = 2,
+    UICodeLeft = 4,
+    UICodeEntered = 5,
+    CanResizeEditor = 10, // the record is one byte
+    ResizeEditor = 11,
+    QueryApplication = 13,
+    QueryTrackName = 14,
+    ParameterMouseEvent = 15,
+    QueryTransport = 18,
+    Message = 21,
+};
+
 struct CoreStaticInfoParams {
     char options[1024]; // entries with '|' between, such as "Lang:de"
     std::uint32_t hostFormat;
@@ -221,6 +272,21 @@ struct TransformRequest {
 };
 
 struct Editor {
+    enum Request : std::uint32_t {
+        Open,
+        Close,
+        Request2,
+        Request3,
+        Render,
+        GetFlag,
+        GetView,
+        Request7,
+        SetOrigin,
+        SetSize,
+        ConstrainSize,
+        Request11
+    };
+
     std::uint32_t request;
     void* parentView;
     std::int32_t x; // the width, when the editor is opened
@@ -258,6 +324,8 @@ struct MouseEvent {
 };
 
 struct State {
+    enum Request : std::uint32_t { GetSize, SaveAlternative, Save, Restore, Compare };
+
     std::uint32_t request;
     std::uint8_t failed; // never cleared by the plug-in
     std::uint32_t size;
@@ -274,6 +342,15 @@ struct StateRequest {
 };
 
 struct Program {
+    enum Request : std::uint32_t {
+        GetCount,
+        GetFirstValue,
+        GetSecondValue,
+        GetProgram,
+        GetCurrent,
+        GetCurrentName
+    };
+
     std::uint32_t request;
     std::uint32_t unused4;
     std::uint32_t count;
@@ -284,6 +361,15 @@ struct Program {
 };
 
 struct Diagnostics {
+    enum Request : std::uint32_t {
+        CountElements,
+        DescribeElement,
+        FollowResets,
+        RedrawMode,
+        RedrawFlag,
+        RedrawText
+    };
+
     std::uint32_t request;
     std::uint32_t elementCount;
     std::uint32_t elementIndex;
@@ -307,7 +393,9 @@ struct Selector {
 // Records of the calls to the host.
 
 struct ParameterNotification {
-    std::uint32_t kind; // 0 gesture begins, 1 value changed, 2 gesture ends
+    enum Kind : std::uint32_t { GestureBegins, ValueChanged, GestureEnds };
+
+    std::uint32_t kind;
     std::uint32_t index;
     float value;
 };

@@ -7,6 +7,7 @@
 #include "DSP/Set/DSPSetBase.h"
 #include "DSP/Set/Transform/TransformBase.h"
 #include "Platform/Base/Timer.h"
+#include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/Editor/PluginUICodeToken.h"
 #include "PluginCore/HostParameters/HostParameters.h"
 #include "PluginCore/PluginFactory.h"
@@ -52,7 +53,8 @@ Plugin::Plugin(const CreateInstanceRecord& record)
       fftPool("PluginFFTPool"),
       profilerSection("Plugin", {}, sampleRate),
       latency(ReadLatencyPolicy()),
-      uiCodeToken(std::make_shared<PluginUICodeToken>(*this, GetThreadController().ui)) {
+      uiCodeToken(std::make_shared<PluginUICodeToken>(*this, GetThreadController().ui)),
+      editor(std::make_unique<PluginEditor>(*this, uiCodeToken)) {
     auto& factory = PluginFactory::Instance();
     Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(GetBundlePath()));
 
@@ -85,8 +87,7 @@ Plugin::~Plugin() {
     uiCodeToken->Detach();
     idleTimer.reset();
     SaveElementSettings();
-    mainWindow.reset();
-    formerElements.clear();
+    editor->Discard();
     context.reset();
     hostParameters.reset();
     transform.reset();
@@ -155,8 +156,7 @@ void Plugin::OnIdle() {
         return;
     if (configurationToReport.exchange(false))
         PostAction(VyxPluginCore::UpdateAudioConfiguration{sampleRate, DSP::GetChannelCount(channelConfig)});
-    if (editorRebuildPending)
-        RebuildEditor();
+    editor->RebuildIfPending();
     auto& set = transform->GetDSPSet();
     if (elementsChanged.exchange(false)) {
         set.SyncParamsFromDSP();
@@ -170,6 +170,10 @@ void Plugin::OnIdle() {
         UpdateLatency(Side::UI, true);
     }
 }
+
+void Plugin::RefreshEditor() { editor->Refresh(); }
+
+bool Plugin::IsEditorOpen() const { return editor->IsOpen(); }
 
 // The thread on which editors may be opened and closed.
 bool Plugin::IsMainThread() const {

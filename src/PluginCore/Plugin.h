@@ -9,7 +9,6 @@
 #include "PluginCore/Audio/MusicalTime.h"
 #include "PluginCore/Audio/ProcessingActivity.h"
 #include "PluginCore/Context/HistoryDelegate.h"
-#include "PluginCore/Editor/EditorWindow.h"
 #include "PluginCore/PluginCore.h"
 #include "VyxBase/Util/ProfilerSection.h"
 #include "VyxBase/Util/TaskQueue.h"
@@ -22,6 +21,7 @@
 
 class FilePath;
 class HostParameters;
+class PluginEditor;
 class PluginUICodeToken;
 
 namespace Analytics {
@@ -72,6 +72,7 @@ public:
     Analytics::AnalyticsManager& GetAnalyticsManager() const { return *analyticsManager; }
 
     FilePath GetDataFolder() const; // of the product, made when it is missing
+    void SaveElementSettings() const;
 
     // Tells the product's event trackers.
     void PostAction(const std::any& action) const;
@@ -114,28 +115,13 @@ public:
     std::optional<bool> CompareStateChunk(std::uint32_t size, const std::uint8_t* chunk, float tolerance);
 
     // Editor.
-    bool OpenEditor(const EditorPlacement& placement); // false when it is open
-    void CloseEditor(bool savesSettings);
-
-    EditorWindow* GetMainWindow() const { return mainWindow.get(); }
-
-    bool IsEditorRebuildPending() const { return editorRebuildPending; }
+    PluginEditor& GetEditor() const { return *editor; }
 
     void RefreshEditor() override;
-    unsigned FindParameterAtPoint(HostRecords::ParameterAtPoint& point) const;
-    // Offers a mouse event over parameter controls to the host; true when it has taken it.
-    bool SendParameterMouseEventToHost(std::uint32_t kind, std::uint32_t modifiers,
-                                       const std::vector<EditorWindow::Control>& controls) const;
 
     // Requests of particular hosts.
     unsigned HandleSelector(Side side, const HostRecords::Selector& request);
     unsigned HandleDiagnostics(HostRecords::Diagnostics& request);
-
-    // Texts for the editor.
-    String GetUILanguageCode() const;
-    FilePath GetHelpFilePath() const;
-    bool OpenHelpFile() const;
-    String GetVersionText(bool twoLines) const;
 
     // What the elements ask for.
     Atomic::CriticalSection* GetProcessingLock() override { return GetThreadController().processing.get(); }
@@ -161,6 +147,7 @@ public:
     bool MayTouchDSPDirectly() const override;
     void AddPendingCommand(const DSP::Element* element, DSP::DSPCommand* command) override;
     void RemovePendingCommand(const DSP::Element* element, DSP::DSPCommand* command) override;
+    void CancelPendingCommands();
     void LatencyChanged(Side side) override;
 
     void RequestHostParameterRefresh() override { elementsChanged = true; }
@@ -169,7 +156,7 @@ public:
     void NotifyParamGestureEnd(const DSP::Element* element, const String& paramID) override;
     void NotifyParamChanged(const DSP::Element* element, const String& paramID) override;
 
-    bool IsEditorOpen() const override { return mainWindow != nullptr; }
+    bool IsEditorOpen() const override;
 
     Util::TaskQueue* GetTaskQueue() override { return &taskQueue; }
 
@@ -217,14 +204,11 @@ private:
     void InstallAnalytics();
     LatencyReport::Policy ReadLatencyPolicy() const;
     void LoadElementSettings() const;
-    void SaveElementSettings() const;
 
     void OnIdle();
-    void RebuildEditor();
     bool IsMainThread() const;
 
     void Reconfigure(float newSampleRate, DSP::ChannelConfig newConfig);
-    void CancelPendingCommands();
     void UpdateLatency(Side side, bool notifiesHost);
     void ProcessInChunks(const HostRecords::Process& block);
     void OnValueFromHost(Side side, bool hasChanged);
@@ -268,15 +252,12 @@ private:
     // UI side.
     const std::thread::id creator = std::this_thread::get_id();
     const std::shared_ptr<PluginUICodeToken> uiCodeToken;
+    const std::unique_ptr<PluginEditor> editor;
     std::shared_ptr<Analytics::AnalyticsManager> analyticsManager;
     std::unique_ptr<Context::ContextBase> context;
     std::vector<PendingCommand> pendingCommands; // the elements' own, until they go
     std::unique_ptr<DSP::TransformBase> transform;
     std::unique_ptr<HostParameters> hostParameters;
-    std::unique_ptr<EditorWindow> mainWindow;
-    bool editorRefreshPosted = false;
-    bool editorRebuildPending = false;
-    std::vector<std::shared_ptr<DSP::Element>> formerElements; // an editor that waits for it still uses them
     bool started = false;
     std::unique_ptr<Platform::Timer> idleTimer;
 };

@@ -4,6 +4,7 @@
 #include "DSP/Set/DSPSetBase.h"
 #include "DSP/Set/Transform/TransformBase.h"
 #include "PluginCore/Audio/FloatingPointMode.h"
+#include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/Plugin.h"
 #include "VyxBase/Util/CriticalSection.h"
 
@@ -41,16 +42,7 @@ void Plugin::Reconfigure(float newSampleRate, DSP::ChannelConfig newConfig) {
     const auto state = BuildStateChunk();
     SaveElementSettings();
 
-    const bool reopensEditor = mainWindow && IsMainThread();
-    EditorPlacement placement;
-    if (reopensEditor) {
-        placement = mainWindow->GetPlacement();
-        CloseEditor(false);
-    } else if (mainWindow) {
-        editorRebuildPending = true;
-        for (const auto& [name, element] : transform->GetDSPSet().GetElements())
-            formerElements.push_back(element);
-    }
+    const auto placement = editor->PrepareForNewElements(IsMainThread());
     CancelPendingCommands();
 
     sampleRate = newSampleRate;
@@ -66,8 +58,8 @@ void Plugin::Reconfigure(float newSampleRate, DSP::ChannelConfig newConfig) {
     LoadElementSettings();
     if (!state.empty())
         SetStateChunk(static_cast<std::uint32_t>(state.size()), state.data(), GetDefinition().versionNumber);
-    if (reopensEditor)
-        OpenEditor(placement);
+    if (placement)
+        editor->Open(*placement);
     configurationIsNew = true;
 }
 
@@ -144,8 +136,7 @@ void Plugin::SetProcessingActive(Side side, bool active, bool second) {
     if (!active && !second)
         activity.Stop();
     transform->OnProcessingActiveChanged(side, active);
-    if (side == Side::UI && mainWindow)
-        mainWindow->OnProcessingActiveChanged(active);
+    editor->OnProcessingActiveChanged(side, active, !second);
 }
 
 void Plugin::Process(const HostRecords::Process& block) {

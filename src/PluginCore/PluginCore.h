@@ -34,22 +34,7 @@ public:
 
     void LeaveDefaultState() { isInDefaultState = false; }
 
-    // The calls to the host. [any thread, but where the index tells of a side]
-    enum class HostCall : unsigned {
-        ParameterNotification = 1,
-        LatencyChanged = 2,
-        UICodeLeft = 4,
-        UICodeEntered = 5,
-        CanResizeEditor = 10,
-        ResizeEditor = 11,
-        QueryApplication = 13,
-        QueryTrackName = 14,
-        ParameterMouseEvent = 15,
-        QueryTransport = 18,
-        Message = 21,
-    };
-
-    // Answers the host's status, 0 for success. The index names the side that is concerned.
+    // Answers the host's status, 0 for success. The index names the side that is concerned. [any thread]
     int CallHost(HostCall call, unsigned index, void* record) const;
 
     // Within the limits of the product's editor.

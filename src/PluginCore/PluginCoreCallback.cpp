@@ -1,6 +1,7 @@
 #include "PluginCore/PluginCoreCallback.h"
 
 #include "Platform/Base/RunLoop.h"
+#include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/HostLocks.h"
 #include "PluginCore/HostParameters/HostParameters.h"
 #include "PluginCore/Plugin.h"
@@ -116,7 +117,8 @@ unsigned SetMeter(Plugin& plugin, unsigned index, HostRecords::Value& value) {
 }
 
 unsigned FindParameterAtPoint(Plugin& plugin, unsigned, HostRecords::ParameterAtPoint& point) {
-    return plugin.FindParameterAtPoint(point);
+    plugin.GetEditor().FindParameterAtPoint(point);
+    return HostStatusOk;
 }
 
 unsigned SetAudioConfiguration(Plugin& plugin, unsigned index,
@@ -203,29 +205,16 @@ void ConstrainEditorSize(const PluginDefinition& definition, HostRecords::Editor
 }
 
 unsigned HandleEditor(Plugin& plugin, unsigned, HostRecords::Editor& request) {
-    enum : std::uint32_t {
-        Open,
-        Close,
-        Request2,
-        Request3,
-        Render,
-        GetFlag,
-        GetView,
-        Request7,
-        SetOrigin,
-        SetSize,
-        ConstrainSize,
-        Request11
-    };
-
-    auto* window = plugin.GetMainWindow();
+    using enum HostRecords::Editor::Request;
+    auto& editor = plugin.GetEditor();
+    auto* window = editor.GetWindow();
     switch (request.request) {
     case Open:
-        return plugin.OpenEditor(
+        return editor.Open(
                    {request.parentView, request.x, request.y, request.hostValue, request.hostFlag != 0})
                    ? HostStatusOk
                    : HostStatusNoEditor;
-    case Close: plugin.CloseEditor(true); return HostStatusOk;
+    case Close: editor.Close(true); return HostStatusOk;
     case Request2:
     case Request3: return HostStatusOk;
     case Render:
@@ -253,18 +242,19 @@ unsigned HandleEditor(Plugin& plugin, unsigned, HostRecords::Editor& request) {
 }
 
 unsigned DeliverKey(Plugin& plugin, unsigned, HostRecords::KeyEvent& event) {
-    event.handled = plugin.GetMainWindow() && plugin.GetMainWindow()->DeliverKey(event);
+    auto* window = plugin.GetEditor().GetWindow();
+    event.handled = window && window->DeliverKey(event);
     return HostStatusOk;
 }
 
 unsigned DeliverMouse(Plugin& plugin, unsigned, HostRecords::MouseEvent& event) {
-    event.handled = plugin.GetMainWindow() && plugin.GetMainWindow()->DeliverMouse(event);
+    auto* window = plugin.GetEditor().GetWindow();
+    event.handled = window && window->DeliverMouse(event);
     return HostStatusOk;
 }
 
 unsigned HandleState(Plugin& plugin, unsigned, HostRecords::State& request) {
-    enum : std::uint32_t { GetSize, SaveAlternative, Save, Restore, Compare };
-
+    using enum HostRecords::State::Request;
     bool succeeded = true;
     switch (request.request) {
     case GetSize: request.size = plugin.GetStateChunkSize(); break;
@@ -293,8 +283,7 @@ unsigned HandleState(Plugin& plugin, unsigned, HostRecords::State& request) {
 
 // There are no programs: presets are files.
 unsigned HandlePrograms(Plugin&, unsigned, HostRecords::Program& request) {
-    enum : std::uint32_t { GetCount, GetFirstValue, GetSecondValue, GetProgram, GetCurrent, GetCurrentName };
-
+    using enum HostRecords::Program::Request;
     switch (request.request) {
     case GetCount: request.count = 0; return HostStatusOk;
     case GetFirstValue:
@@ -332,7 +321,7 @@ using enum Operation::Record;
 using enum Operation::Index;
 using Lock = Operation::Lock;
 
-// By opcode, from 2 on. The first two need no instance, and 7 ends it.
+// By HostOperation, from 2 on. The first two need no instance, and 7 ends it.
 constexpr Operation operations[] = {
     /*  2 */ {UnderLock, ZeroOrOne, Lock::ByIndex, With<HostRecords::PendingChanges, TakePendingChanges>},
     /*  3 */ {Ignored, ZeroOrOne, Lock::ByIndex, DoNothing},
@@ -379,7 +368,6 @@ constexpr Operation operations[] = {
 };
 
 constexpr unsigned firstOperation = 2;
-constexpr unsigned deleteInstance = 7;
 constexpr unsigned lastOperation = 42;
 static_assert(std::size(operations) == lastOperation - firstOperation + 1);
 
@@ -427,14 +415,15 @@ unsigned PluginCoreCallback(unsigned magic, unsigned opcode, unsigned index, Plu
         return HostStatusWrongMagic;
     if (opcode > lastOperation)
         return HostStatusUnknownOpcode;
-    if (opcode == 0)
+    const auto wanted = HostOperation{opcode};
+    if (wanted == HostOperation::GetStaticInfo)
         return GetStaticInfo(record);
-    if (opcode == 1)
+    if (wanted == HostOperation::CreateInstance)
         return CreateInstance(record);
     if (!instance)
         return HostStatusNoInstance;
     auto& plugin = static_cast<Plugin&>(*instance);
-    if (opcode == deleteInstance) {
+    if (wanted == HostOperation::DeleteInstance) {
         const std::lock_guard lock(Platform::MainLock::Get());
         delete &plugin;
         return HostStatusOk;

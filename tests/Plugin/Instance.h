@@ -31,7 +31,7 @@ public:
         record.staticInfo.result = &core;
         record.sampleRate = layout.sampleRate;
         record.channelConfig = layout.channelConfig;
-        EXPECT_EQ(library.Call(1, UI, nullptr, &record), HostStatusOk);
+        EXPECT_EQ(library.Call(HostOperation::CreateInstance, UI, nullptr, &record), HostStatusOk);
         Call(5, UI);
         SetActive(true);
     }
@@ -51,7 +51,7 @@ public:
         if (side == Audio)
             guard.emplace(true);
 #endif
-        return library.Call(opcode, side, core, record);
+        return library.Call(HostOperation{opcode}, side, core, record);
     }
 
     void SetActive(bool active) {

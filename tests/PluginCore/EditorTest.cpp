@@ -1,4 +1,5 @@
 #include "Platform/Base/MainLock.h"
+#include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/FakeHost.h"
 #include "PluginCore/TestProduct.h"
 #include "VyxBase/Util/ConfigFile.h"
@@ -35,7 +36,7 @@ protected:
         return request;
     }
 
-    TestWindow* GetWindow() { return static_cast<TestWindow*>(host.GetPlugin().GetMainWindow()); }
+    TestWindow* GetWindow() { return static_cast<TestWindow*>(host.GetPlugin().GetEditor().GetWindow()); }
 
     // Until the idle work has seen to it.
     static void WaitFor(const std::function<bool()>& condition) {
@@ -150,7 +151,8 @@ TEST_F(EditorTest, TellsTheHostWhichParameterIsUnderTheMouse) {
     const auto controls = GetWindow()->GetControlsAt(2, 0);
     for (const auto& each : cases) {
         host.mouseEvents.clear();
-        EXPECT_EQ(host.GetPlugin().SendParameterMouseEventToHost(each.kind, each.modifiers | 0x18, controls),
+        EXPECT_EQ(host.GetPlugin().GetEditor().SendParameterMouseEventToHost(each.kind, each.modifiers | 0x18,
+                                                                             controls),
                   each.isSent)
             << each.kind;
         ASSERT_EQ(host.mouseEvents.size(), each.isSent ? 1u : 0u);
@@ -164,23 +166,24 @@ TEST_F(EditorTest, TellsTheHostWhichParameterIsUnderTheMouse) {
         EXPECT_EQ(event.indices[0], 2u);
         EXPECT_EQ(event.indices[1], 0u);
     }
-    EXPECT_FALSE(host.GetPlugin().SendParameterMouseEventToHost(0, 0, {}));
+    EXPECT_FALSE(host.GetPlugin().GetEditor().SendParameterMouseEventToHost(0, 0, {}));
 }
 
 TEST_F(EditorTest, ShowsVersionAndLanguage) {
     auto& plugin = host.GetPlugin();
-    EXPECT_EQ(plugin.GetVersionText(false), "v1.2.3.4.OSX64.Intel.SA");
-    EXPECT_EQ(plugin.GetVersionText(true), "v1.2.3.4\nOSX64.Intel.SA");
+    const auto& editor = plugin.GetEditor();
+    EXPECT_EQ(editor.GetVersionText(false), "v1.2.3.4.OSX64.Intel.SA");
+    EXPECT_EQ(editor.GetVersionText(true), "v1.2.3.4\nOSX64.Intel.SA");
 
     for (const auto& [system, code] : {std::pair("de:en", "de"), {"de_DE.UTF-8", "en"}, {"ko", "en"}}) {
         setenv("LANGUAGE", system, 1);
-        EXPECT_EQ(plugin.GetUILanguageCode(), code);
+        EXPECT_EQ(editor.GetLanguageCode(), code);
     }
     for (const auto& [setting, code] : {std::pair("JA", "JA"), {"pt", "en"}}) {
         plugin.GetProductSettings().SetString("Lang", setting);
-        EXPECT_EQ(plugin.GetUILanguageCode(), code);
+        EXPECT_EQ(editor.GetLanguageCode(), code);
     }
-    EXPECT_FALSE(plugin.OpenHelpFile()); // this product has none
+    EXPECT_FALSE(editor.OpenHelpFile()); // this product has none
 
     // The host's wish: the first entry counts.
     const std::pair<const char*, std::optional<std::uint32_t>> wishes[] = {{"X:1|lang:JA|Lang:de", 1},

@@ -34,7 +34,7 @@ namespace UI {
 class ActiveDialog;
 class Canvas;
 class CustomOpenGLWindowBase;
-class DIBits;
+struct DIBits;
 class DrawContext;
 class FocusIndicatorBase;
 class FrameDesign;

@@ -12,7 +12,7 @@
 
 namespace UI {
 
-class DIBits;
+struct DIBits;
 
 // [main thread]
 class Image : noncopyable {

@@ -9,31 +9,6 @@ namespace {
 constexpr std::uint32_t standaloneFormat = 0;
 constexpr std::uint32_t stereo = 1;
 
-// By opcode.
-enum HostOpcode : unsigned {
-    GetStaticInfo = 0,
-    Create = 1,
-    Start = 5,
-    Stop = 6,
-    Delete = 7,
-    CountParameters = 8,
-    DescribeParameters = 9,
-    GetValue = 10,
-    SetValue = 11,
-    GetLatencyOf = 18,
-    SetProcessingActive = 21,
-    ProcessBlock = 23,
-    HandleState = 32,
-};
-
-enum HookOpcode : unsigned {
-    ParameterNotification = 1,
-    LatencyChanged = 2,
-    CanResizeEditor = 10,
-    QueryTrackName = 14,
-    QueryTransport = 18,
-};
-
 } // namespace
 
 CoreInstance::CoreInstance(const CoreLibrary& coreLibrary, const std::string& bundleFolder, double sampleRate)
@@ -46,24 +21,24 @@ CoreInstance::CoreInstance(const CoreLibrary& coreLibrary, const std::string& bu
     record.staticInfo.result = &core;
     record.sampleRate = static_cast<float>(sampleRate);
     record.channelConfig = stereo;
-    if (library.Call(Create, UI, nullptr, &record) != HostStatusOk || !core)
+    if (library.Call(HostOperation::CreateInstance, UI, nullptr, &record) != HostStatusOk || !core)
         throw std::runtime_error("The plug-in core made no instance");
     // Before any state is restored: only then is there something to restore into.
-    library.Call(Start, UI, core, nullptr);
+    library.Call(HostOperation::Start, UI, core, nullptr);
     std::uint32_t initial = 0;
-    library.Call(GetLatencyOf, Audio, core, &initial);
+    library.Call(HostOperation::GetLatency, Audio, core, &initial);
     latency = initial;
 }
 
 CoreInstance::~CoreInstance() {
     SetActive(false);
-    library.Call(Stop, UI, core, nullptr);
-    library.Call(Delete, UI, core, nullptr);
+    library.Call(HostOperation::Stop, UI, core, nullptr);
+    library.Call(HostOperation::DeleteInstance, UI, core, nullptr);
 }
 
 std::uint32_t CoreInstance::GetParameterCount() const {
     std::uint32_t count = 0;
-    library.Call(CountParameters, UI, core, &count);
+    library.Call(HostOperation::CountParameters, UI, core, &count);
     return count;
 }
 
@@ -71,7 +46,7 @@ std::vector<HostParameterInfo> CoreInstance::GetParameters() const {
     const auto count = GetParameterCount();
     std::vector<HostParameterInfo> infos(count);
     HostRecords::InfoList<HostParameterInfo> list{count, infos.data()};
-    library.Call(DescribeParameters, UI, core, &list);
+    library.Call(HostOperation::DescribeParameters, UI, core, &list);
     return infos;
 }
 
@@ -79,7 +54,7 @@ std::vector<float> CoreInstance::GetValues() const {
     std::vector<float> values(GetParameterCount());
     for (std::uint32_t i = 0; i < values.size(); ++i) {
         HostRecords::Value record{i, 0};
-        library.Call(GetValue, UI, core, &record);
+        library.Call(HostOperation::GetParameter, UI, core, &record);
         values[i] = record.value;
     }
     return values;
@@ -87,16 +62,16 @@ std::vector<float> CoreInstance::GetValues() const {
 
 void CoreInstance::SetActive(bool active) {
     HostRecords::ProcessingActive flags{active, 0};
-    library.Call(SetProcessingActive, UI, core, &flags);
+    library.Call(HostOperation::SetProcessingActive, UI, core, &flags);
 }
 
 std::vector<std::uint8_t> CoreInstance::Save() const {
     HostRecords::State request{};
-    library.Call(HandleState, UI, core, &request);
+    library.Call(HostOperation::State, UI, core, &request);
     std::vector<std::uint8_t> chunk(request.size);
-    request.request = 2;
+    request.request = request.Save;
     request.chunk = chunk.data();
-    library.Call(HandleState, UI, core, &request);
+    library.Call(HostOperation::State, UI, core, &request);
     if (request.failed)
         chunk.clear();
     return chunk;
@@ -106,24 +81,24 @@ bool CoreInstance::Restore(const void* chunk, std::size_t size, std::uint32_t ve
     const auto* bytes = static_cast<const std::uint8_t*>(chunk);
     std::vector<std::uint8_t> copy(bytes, bytes + size);
     HostRecords::State request{};
-    request.request = 3;
+    request.request = request.Restore;
     request.size = static_cast<std::uint32_t>(size);
     request.chunk = copy.data();
     request.version = version;
-    return library.Call(HandleState, UI, core, &request) == HostStatusOk && !request.failed;
+    return library.Call(HostOperation::State, UI, core, &request) == HostStatusOk && !request.failed;
 }
 
 std::uint32_t CoreInstance::GetStateVersion() const {
     PluginStaticInfo info{};
     CoreStaticInfoParams params{};
     params.result = &info;
-    library.Call(GetStaticInfo, UI, nullptr, &params);
+    library.Call(HostOperation::GetStaticInfo, UI, nullptr, &params);
     return info.stateVersion;
 }
 
 void CoreInstance::SetParameter(std::uint32_t index, float value) {
     HostRecords::Value record{index, value};
-    library.Call(SetValue, Audio, core, &record);
+    library.Call(HostOperation::SetParameter, Audio, core, &record);
 }
 
 void CoreInstance::Process(std::uint32_t frames, float* const* channels, const HookMusicalContext& context) {
@@ -131,25 +106,23 @@ void CoreInstance::Process(std::uint32_t frames, float* const* channels, const H
     block.frames = frames;
     block.channels = channels;
     block.context = &context;
-    library.Call(ProcessBlock, Audio, core, &block);
+    library.Call(HostOperation::Process, Audio, core, &block);
 }
 
 // Called on any thread, also from inside calls of ours; 0 is success.
 int CoreInstance::Hook(unsigned, unsigned call, unsigned index, PluginHookInstance* host, void* record) {
     auto& self = *reinterpret_cast<CoreInstance*>(host);
-    switch (call) {
-    case LatencyChanged:
+    switch (HostCall{call}) {
+    case HostCall::LatencyChanged:
         if (index == Audio)
             self.latency = *static_cast<std::uint32_t*>(record);
         return 0;
-    case ParameterNotification: // a host's control ports can't be moved from here
-    case 3:
-    case 4:
-    case 5:
-    case 17:
-    case CanResizeEditor:
-    case QueryTrackName:
-    case QueryTransport: return 0;
+    case HostCall::ParameterNotification: // a host's control ports can't be moved from here
+    case HostCall::UICodeLeft:
+    case HostCall::UICodeEntered:
+    case HostCall::CanResizeEditor:
+    case HostCall::QueryTrackName:
+    case HostCall::QueryTransport: return 0;
     default: return 1;
     }
 }

@@ -13,8 +13,8 @@ public:
     static const CoreLibrary* Load(const std::string& bundleFolder);
 
     // Answers a HostStatus.
-    unsigned Call(unsigned opcode, unsigned index, PluginCore* instance, void* record) const {
-        return callback(PluginCoreMagic, opcode, index, instance, record);
+    unsigned Call(HostOperation operation, unsigned index, PluginCore* instance, void* record) const {
+        return callback(PluginCoreMagic, static_cast<unsigned>(operation), index, instance, record);
     }
 
 private:

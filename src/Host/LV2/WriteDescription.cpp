@@ -165,7 +165,7 @@ PluginStaticInfo GetStaticInfo(const CoreLibrary& core) {
     PluginStaticInfo info{};
     CoreStaticInfoParams params{};
     params.result = &info;
-    core.Call(0, CoreInstance::UI, nullptr, &params);
+    core.Call(HostOperation::GetStaticInfo, CoreInstance::UI, nullptr, &params);
     return info;
 }
 

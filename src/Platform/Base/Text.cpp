@@ -54,6 +54,13 @@ bool IsValidUTF8(std::string_view text) {
     return true;
 }
 
+char32_t TakeCodePoint(std::string_view& text) {
+    std::size_t position = 0;
+    const char32_t codePoint = DecodeUTF8(text, position);
+    text.remove_prefix(position);
+    return codePoint == Invalid ? U'\uFFFD' : codePoint;
+}
+
 std::optional<std::u16string> UTF16FromUTF8(std::string_view text) {
     std::u16string units;
     units.reserve(text.size());

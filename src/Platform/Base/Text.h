@@ -16,6 +16,9 @@ std::optional<std::string> UTF8FromUTF32(std::u32string_view text);
 std::u16string UTF16FromMacRoman(std::string_view text);
 std::optional<std::string> MacRomanFromUTF16(std::u16string_view text);
 
+// Takes the first code point off a text that isn't empty: U+FFFD for what isn't one.
+char32_t TakeCodePoint(std::string_view& text);
+
 // Appends one code point, which must be valid.
 void AppendUTF8(std::string& text, char32_t codePoint);
 

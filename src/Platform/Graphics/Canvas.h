@@ -35,8 +35,11 @@ public:
     // Matrix and clip.
     void Save();
     void Restore();
-    Matrix GetMatrix() const;
-    void SetMatrix(const Matrix& matrix);
+
+    const Matrix& GetMatrix() const { return state.matrix; }
+
+    void SetMatrix(const Matrix& matrix) { state.matrix = matrix; }
+
     void Translate(float x, float y);
     void Scale(float x, float y);
     // Clockwise.
@@ -44,8 +47,9 @@ public:
     void Rotate(float degrees, Point centre);
     // Narrows the clip, whose edges lie between pixels.
     void ClipRect(const Rect& rect);
+
     // In pixels, around all that can be drawn on.
-    PixelRect GetClipBounds() const;
+    PixelRect GetClipBounds() const { return state.clip.bounds; }
 
     // Within the clip, replacing what is there.
     void Clear(Color color = 0);
@@ -65,6 +69,8 @@ public:
     // The source is in the image's pixels; nothing beside it shows.
     void DrawImage(const ImagePointer& image, const Rect& source, const Rect& target,
                    const Paint& paint = {});
+    // Stretched over the target.
+    void DrawPixels(const ConstPixels& picture, const Rect& target, const Paint& paint = {});
     // Only what lies inside the centre is stretched, its borders lengthwise and the corners not at all.
     void DrawNinePatch(const ImagePointer& image, const PixelRect& centre, const Rect& target,
                        const Paint& paint = {});
@@ -74,20 +80,45 @@ public:
                   Align align = Align::Left);
 
 private:
+    // A rectangle, cut further by turned ones that were taken.
     struct Clip {
-        PixelRect bounds;
-        bool isRect = true; // not, once a turned rectangle was taken
+        using Quad = std::array<Point, 4>;
+
+        PixelRect bounds{};
+        std::vector<Quad> quads{};
+
+        bool IsRect() const { return quads.empty(); }
+
+        friend bool operator==(const Clip&, const Clip&) = default;
     };
 
-    void DrawShape(const Paint& paint, bool isStroke);
-    void AddRoundedRect(const Rect& rect, CornerRadii radii);
+    struct State {
+        Matrix matrix{};
+        Clip clip{};
+    };
+
+    // The device's coordinates of an upright rectangle, to the nearest pixels.
+    PixelRect Snap(const Rect& rect) const;
+    bool IsVisible(const Paint& paint) const;
+    // With matrix and clip applied, and no path.
+    _cairo* GetContext();
+
+    void AddRoundedRect(Rect rect, const std::array<Point, 4>& radii);
     void AddPath(const Path& path);
-    void DrawOutlines(std::string_view text, Point point, const Font& font, const Paint& paint);
+    // The path that was added.
+    void DrawShape(const Paint& paint, Paint::Style style);
+
+    void DrawPart(const ConstPixels& picture, const Rect& source, const Rect& target, const Paint& paint);
+    void DrawUnscaled(const ConstPixels& picture, Point sourcePosition, const PixelRect& target,
+                      const Paint& paint);
+    void DrawGlyphs(std::string_view text, Point device, const Font& font, Color color);
 
     const Pixels pixels;
-    _cairo* const context;
-    Clip clip;
-    std::vector<Clip> saved;
+    State state;
+    std::vector<State> saved;
+
+    _cairo* context = nullptr; // made when first needed
+    Clip appliedClip;
 };
 
 } // namespace Platform::Graphics

@@ -6,8 +6,8 @@
 
 #include <cstdint>
 #include <memory>
-#include <mutex>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace Platform::Graphics {
@@ -25,30 +25,30 @@ public:
     static ImagePointer Decode(std::span<const std::uint8_t> data, Decoding decoding = Decoding::Now);
     static ImagePointer Copy(const ConstPixels& pixels);
 
-    int GetWidth() const { return width; }
+    int GetWidth() const { return part.GetWidth(); }
 
-    int GetHeight() const { return height; }
+    int GetHeight() const { return part.GetHeight(); }
 
     // [any thread]
     ConstPixels GetPixels() const;
 
-    // Null when nothing of the image is in the rectangle.
+    // Copies no pixels. Null when nothing of the image is in the rectangle.
     ImagePointer MakeSubset(const PixelRect& part) const;
     // Null for an empty size.
     ImagePointer Rescale(int newWidth, int newHeight, Quality quality) const;
 
 private:
-    struct Private {};
+    class Source;
 
 public:
-    Image(Private, int imageWidth, int imageHeight, std::span<const std::uint8_t> encodedData = {});
+    Image(std::shared_ptr<const Source> imageSource, const PixelRect& imagePart)
+        : source(std::move(imageSource)), part(imagePart) {}
 
 private:
-    const int width;
-    const int height;
-    mutable std::span<const std::uint8_t> encoded; // until it is decoded
-    mutable std::once_flag decoded;
-    mutable std::vector<std::uint32_t> words;
+    static ImagePointer Own(const PixelRect& size, std::vector<std::uint32_t> words);
+
+    const std::shared_ptr<const Source> source;
+    const PixelRect part;
 };
 
 } // namespace Platform::Graphics

@@ -51,7 +51,7 @@ struct Input {
     enum class Kind : std::uint8_t { Down, Up, Move, Wheel, Enter, Leave, KeyDown, KeyUp };
 
     Kind kind = Kind::Move;
-    Point at; // in the view
+    Point at{}; // in the view
     // For Down and Up RightButton tells the button, and its absence the left one; other buttons aren't
     // reported. Move has the buttons that are held.
     std::uint32_t flags = 0;

@@ -13,6 +13,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <vector>
 
 namespace Platform {
 
@@ -52,8 +53,7 @@ public:
     View(const View&) = delete;
     View& operator=(const View&) = delete;
 
-    // On the screen, or in the host's window. The host or the window manager may hold it to another one,
-    // which the client then hears of.
+    // On the screen, or in the host's window. The client hears only of what others change.
     virtual void SetRect(Rect rect) = 0;
     virtual Rect GetRectOnScreen() const = 0;
     virtual void Invalidate(Rect rect) = 0;
@@ -89,11 +89,21 @@ public:
     // Serves the desktop, timers and posted events until the question is answered; on the run loop's thread
     // only. False when it was dismissed, as happens when the view dies: then touch nothing of it.
     bool Wait(const std::function<bool()>& isDone);
-    // Ends the waits of this view. The callers return once the main thread has left the current call.
+    // Ends the waits of this view as dismissed.
     void DismissWaits();
 
+protected:
+    // Lets go of its keys' releases: a key that ended a question isn't the view's, unless pressed anew.
+    void IgnoreReleaseOf(char16_t character);
+    // Whether the client is not to hear of this. Asked once for each input.
+    bool IsIgnored(const Input& input);
+
+    // Expires with the view.
+    std::weak_ptr<const void> GetLife() const { return waits; }
+
 private:
-    std::shared_ptr<bool> dismissed;
+    std::shared_ptr<std::vector<std::weak_ptr<bool>>> waits; // each true once dismissed
+    char16_t ignoredRelease = 0;
 };
 
 } // namespace Platform

@@ -1,5 +1,6 @@
 #include "PluginCore/Editor/PluginUICodeToken.h"
 
+#include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/Plugin.h"
 
 #include <mutex>
@@ -8,13 +9,13 @@
 PluginUICodeToken::PluginUICodeToken(Plugin& owner, std::shared_ptr<Atomic::CriticalSection> lock)
     : instance(&owner), uiLock(std::move(lock)) {}
 
-bool PluginUICodeToken::IsUIGone() const { return !instance || instance->IsEditorRebuildPending(); }
+bool PluginUICodeToken::IsUIGone() const { return !instance || instance->GetEditor().IsRebuildPending(); }
 
 void PluginUICodeToken::Enter() {
     // The host hears of the stretch before the lock is taken and after it has been released.
     hostKnows = instance;
     if (instance)
-        instance->CallHost(PluginCore::HostCall::UICodeEntered, 1, nullptr);
+        instance->CallHost(HostCall::UICodeEntered, 1, nullptr);
     uiLock->Lock();
     floatingPointMode.emplace();
 }
@@ -23,13 +24,13 @@ void PluginUICodeToken::Leave() {
     floatingPointMode.reset();
     uiLock->Unlock();
     if (std::exchange(hostKnows, false))
-        instance->CallHost(PluginCore::HostCall::UICodeLeft, 1, nullptr);
+        instance->CallHost(HostCall::UICodeLeft, 1, nullptr);
 }
 
 void PluginUICodeToken::Detach() {
     const std::lock_guard lock(*uiLock);
     // An instance may be deleted by its own UI code.
     if (std::exchange(hostKnows, false))
-        instance->CallHost(PluginCore::HostCall::UICodeLeft, 1, nullptr);
+        instance->CallHost(HostCall::UICodeLeft, 1, nullptr);
     instance = nullptr;
 }

@@ -5,6 +5,7 @@
 #include "VyxBase/Util/Trackable.h"
 #include "VyxBase/Util/Types.h"
 
+#include <utility>
 #include <vector>
 
 // [one thread]
@@ -15,12 +16,14 @@ public:
 
     const String& GetName() const { return name; }
 
+    void SetName(String newName) { name = std::move(newName); }
+
     // The owner deletes this object with itself: only for objects made with new. An object is adopted at
     // most once in its life; later calls change nothing.
     void SetOwner(Object* newOwner);
 
 private:
-    const String name;
+    String name;
     bool destroyed = false;
     bool owned = false;
     Object* owner = nullptr;

@@ -81,8 +81,8 @@ public:
 
     // Pictures. Source rectangles are points, but the source's own pixels when its scale isn't that of the
     // context.
-    virtual void DrawImage(const Image& image, Point point, std::uint8_t opacity) = 0;
-    virtual void DrawImagePart(const Image& image, const Rect& source, Point point, std::uint8_t opacity) = 0;
+    virtual void DrawImage(Image& image, Point point, std::uint8_t opacity) = 0;
+    virtual void DrawImagePart(Image& image, const Rect& source, Point point, std::uint8_t opacity) = 0;
     virtual void DrawBitmap(const DIBits& bitmap, const Rect& source, Point point, std::uint8_t opacity) = 0;
     virtual void DrawPixelBuffer(const Native::DIBSection& buffer, const Rect& source, Point point,
                                  bool hasAlpha, std::uint8_t opacity) = 0;

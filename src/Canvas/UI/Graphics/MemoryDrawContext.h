@@ -59,8 +59,8 @@ public:
     void DrawStringAligned(const Font& font, const Rect& rect, Point point, const String& text,
                            std::uint32_t colour, std::uint8_t opacity, int horizontal, int vertical) override;
 
-    void DrawImage(const Image& image, Point point, std::uint8_t opacity) override;
-    void DrawImagePart(const Image& image, const Rect& source, Point point, std::uint8_t opacity) override;
+    void DrawImage(Image& image, Point point, std::uint8_t opacity) override;
+    void DrawImagePart(Image& image, const Rect& source, Point point, std::uint8_t opacity) override;
     void DrawBitmap(const DIBits& bitmap, const Rect& source, Point point, std::uint8_t opacity) override;
     void DrawPixelBuffer(const Native::DIBSection& source, const Rect& rect, Point point, bool hasAlpha,
                          std::uint8_t opacity) override;

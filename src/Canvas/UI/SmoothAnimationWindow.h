@@ -1,0 +1,41 @@
+// Base of windows that draw a new picture for every frame of the compositor, on a layer of their own.
+#pragma once
+
+#include "Canvas/UI/OverlayWindow.h"
+
+#include <boost/container/small_vector.hpp>
+
+#include <cstdint>
+#include <optional>
+
+namespace UI {
+
+class OffscreenMemoryDrawContext;
+
+class SmoothAnimationWindow : public OverlayWindow {
+public:
+    // Whether the pacing wants something new from this frame. In between a window may leave out costly work.
+    enum class SkipFrameHint : std::uint8_t { Between = 0, Draw = 1 };
+
+    // What a frame changed, in device pixels.
+    struct FrameUpdate {
+        struct Region {
+            Point source{}; // in the draw context
+            Size size{};
+            Point destination{}; // in the layer
+        };
+
+        boost::container::small_vector<Region, 2> regions{};
+        std::optional<Point> origin{}; // where the layer's content begins, for displays that scroll
+    };
+
+    SmoothAnimationWindow(Frame* frame, Window* parent, String name);
+
+    void OnFrameChanged() override;
+
+    // For as long as the window can be seen; the time since the last frame is in seconds. [main thread]
+    virtual FrameUpdate DrawAnimationFrame(OffscreenMemoryDrawContext& context, float elapsed,
+                                           SkipFrameHint hint) = 0;
+};
+
+} // namespace UI

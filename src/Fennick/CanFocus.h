@@ -1,0 +1,25 @@
+// Marks a window that can hold the keyboard focus, and lets it steer the Tab key.
+#pragma once
+
+namespace Fennick {
+
+// A second base beside UI::Window. [main thread]
+class CanFocus {
+public:
+    virtual ~CanFocus() = default;
+
+    // Where Tab and Shift+Tab lead from here.
+    virtual CanFocus* GetPreviousFocus() { return nullptr; }
+
+    virtual CanFocus* GetNextFocus() { return nullptr; }
+
+    // The target inside this window for a move in that direction (0 next, 1 previous), if it has its own.
+    virtual CanFocus* GetFocusEntry(int /*direction*/) { return nullptr; }
+
+    // True keeps a walk that starts here out of this window's children.
+    virtual bool HandlesInnerFocus() { return false; }
+
+    virtual bool AcceptsFocus() { return true; }
+};
+
+} // namespace Fennick

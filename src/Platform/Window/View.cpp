@@ -1,0 +1,30 @@
+#include "Platform/Window/View.h"
+
+#include <utility>
+
+namespace Platform {
+
+View::View() : waits(std::make_shared<std::vector<std::weak_ptr<bool>>>()) {}
+
+View::~View() { DismissWaits(); }
+
+void View::DismissWaits() {
+    for (const auto& wait : std::exchange(*waits, {})) {
+        if (const auto dismissed = wait.lock())
+            *dismissed = true;
+    }
+}
+
+void View::IgnoreReleaseOf(char16_t character) { ignoredRelease = character; }
+
+bool View::IsIgnored(const Input& input) {
+    if (ignoredRelease == 0 || input.character != ignoredRelease ||
+        (input.kind != Input::Kind::KeyDown && input.kind != Input::Kind::KeyUp))
+        return false;
+    const bool isRepeat = input.kind == Input::Kind::KeyDown && input.repeat;
+    if (!isRepeat)
+        ignoredRelease = 0;
+    return isRepeat || input.kind == Input::Kind::KeyUp;
+}
+
+} // namespace Platform

@@ -1,0 +1,199 @@
+#include "PluginCore/Editor/PluginEditor.h"
+
+#include "Canvas/UI/UICodeGuard.h"
+#include "DSP/Element/Element.h"
+#include "DSP/Set/DSPSetBase.h"
+#include "DSP/Set/Transform/TransformBase.h"
+#include "Platform/Base/RunLoop.h"
+#include "PluginCore/Editor/PluginUICodeToken.h"
+#include "PluginCore/Editor/UILanguage.h"
+#include "PluginCore/HostParameters/HostParameters.h"
+#include "PluginCore/Plugin.h"
+#include "PluginCore/PluginFactory.h"
+#include "PluginCore/StaticInfo.h"
+#include "PluginCore/Trackers/Actions.h"
+#include "VyxBase/Util/ConfigFile.h"
+#include "VyxBase/Util/File.h"
+#include "VyxBase/Util/LaunchApplication.h"
+#include "VyxBase/Util/SpecialFolders.h"
+
+#include <iterator>
+#include <utility>
+
+PluginEditor::PluginEditor(Plugin& owner, std::shared_ptr<PluginUICodeToken> uiToken)
+    : plugin(owner), token(std::move(uiToken)) {}
+
+PluginEditor::~PluginEditor() = default;
+
+bool PluginEditor::Open(const EditorPlacement& placement) {
+    if (window)
+        return false;
+    const UI::CanvasUICodeToken::Stretch stretch(*token);
+    window = PluginFactory::Instance().CreateMainWindow(plugin, placement);
+    if (window) {
+        window->OnCreated();
+        window->GetOpenedSignal()();
+        window->OnParametersRefreshed();
+        window->AllowDrawing();
+        window->OnOpened();
+    }
+    plugin.PostAction(VyxPluginCore::NotifyUIOpened());
+    return true;
+}
+
+void PluginEditor::Close(bool savesSettings) {
+    if (!window)
+        return;
+    const UI::CanvasUICodeToken::Stretch stretch(*token);
+    plugin.PostAction(VyxPluginCore::NotifyUIClosed());
+    if (savesSettings)
+        plugin.SaveElementSettings();
+    window.reset();
+    plugin.GetTransform().GetDSPSet().OnIdle();
+    plugin.CancelPendingCommands();
+}
+
+void PluginEditor::Discard() {
+    window.reset();
+    formerElements.clear();
+}
+
+void PluginEditor::Refresh() {
+    if (!window || std::exchange(isRefreshPosted, true))
+        return;
+    Platform::RunLoop::Get().Post(
+        [this] {
+            isRefreshPosted = false;
+            if (window)
+                window->OnParametersRefreshed();
+        },
+        std::make_shared<UI::UICodeGuard>(token), GetToken());
+}
+
+void PluginEditor::OnProcessingActiveChanged(DSP::ElementThreadID side, bool active, bool withReset) {
+    if (!window)
+        return;
+    if (side == DSP::ElementThreadID::UI) {
+        window->OnProcessingActiveChanged(active, withReset);
+        return;
+    }
+    window->OnProcessingActiveChangedImmediate(active);
+    Platform::RunLoop::Get().Post(
+        [this, active] {
+            if (window)
+                window->OnProcessingActiveChanged(active, false);
+        },
+        std::make_shared<UI::UICodeGuard>(token), GetToken());
+}
+
+std::optional<EditorPlacement> PluginEditor::PrepareForNewElements(bool isMainThread) {
+    if (!window)
+        return {};
+    if (isMainThread) {
+        const auto placement = window->GetPlacement();
+        Close(false);
+        return placement;
+    }
+    isRebuildPending = true;
+    for (const auto& [name, element] : plugin.GetTransform().GetDSPSet().GetElements())
+        formerElements.push_back(element);
+    return {};
+}
+
+void PluginEditor::RebuildIfPending() {
+    if (!std::exchange(isRebuildPending, false))
+        return;
+    if (!window) {
+        formerElements.clear();
+        return;
+    }
+    const auto placement = window->GetPlacement();
+    Close(false);
+    formerElements.clear();
+    Open(placement);
+}
+
+void PluginEditor::FindParameterAtPoint(HostRecords::ParameterAtPoint& point) const {
+    point.found = 0;
+    if (!window)
+        return;
+    const auto controls = window->GetControlsAt(point.x, point.y);
+    if (controls.size() != 1)
+        return;
+    if (const auto index =
+            plugin.GetHostParameters().FindParameter(controls[0].element, controls[0].paramID)) {
+        point.found = 1;
+        point.index = *index;
+    }
+}
+
+bool PluginEditor::SendParameterMouseEventToHost(std::uint32_t kind, std::uint32_t modifiers,
+                                                 const std::vector<EditorWindow::Control>& controls) const {
+    // By kind of mouse message: the host's code and flag. The last one is sent with a modifier only.
+    struct Event {
+        bool isSent;
+        std::uint32_t code;
+        std::uint32_t flag;
+    };
+
+    constexpr std::uint32_t control = 1;
+    constexpr std::uint32_t command = 4;
+    constexpr std::uint32_t wheel = 6;
+    const Event events[] = {{true, 0, 0},
+                            {true, 2, 0},
+                            {false, 1, 0},
+                            {true, 0, 1},
+                            {true, 2, 1},
+                            {false, 1, 0},
+                            {(modifiers & (control | command)) != 0, 1, (modifiers & control) == 0}};
+    static_assert(std::size(events) == wheel + 1);
+    if (kind > wheel || !events[kind].isSent)
+        return false;
+
+    HostRecords::ParameterMouseEvent record{
+        events[kind].code,
+        events[kind].flag,
+        {modifiers & 0x10, modifiers & 0x08, modifiers & 0x40, modifiers & 0x20},
+        {},
+        0,
+        0};
+    for (const auto& [element, paramID] : controls)
+        if (const auto index = plugin.GetHostParameters().FindParameter(element, paramID);
+            index && record.count < std::size(record.indices))
+            record.indices[record.count++] = *index;
+    return record.count != 0 && plugin.CallHost(HostCall::ParameterMouseEvent, 1, &record) == 0 &&
+           record.handled != 0;
+}
+
+String PluginEditor::GetLanguageCode() const {
+    const String code = plugin.GetProductSettings().GetString("Lang", GetSystemUILanguage());
+    return UI::GetLanguageIndex(code) ? code : "en";
+}
+
+FilePath PluginEditor::GetHelpFilePath() const {
+    const auto& product = plugin.GetDefinition();
+    if (!product.helpFilePath.IsEmpty())
+        return product.helpFilePath;
+    const String name = product.helpFileName.ReplaceAll("%LANGUAGE", GetLanguageCode());
+    if (name.IsEmpty())
+        return {};
+    if (name.StartsWith("%FULLPATH%"))
+        return name.ReplaceAll("%FULLPATH%", "");
+    const auto folder = String("%1/%2")
+                            .Arg(Util::GetSharedApplicationSupportFolder().ToPortable())
+                            .Arg(product.manufacturerName);
+    return FilePath::Combine(FilePath::AsFolderPath(folder), name);
+}
+
+bool PluginEditor::OpenHelpFile() const {
+    const auto path = GetHelpFilePath();
+    return !path.IsNull() && Util::File::Exists(path) && Util::OpenFileURL(path);
+}
+
+String PluginEditor::GetVersionText(bool twoLines) const {
+    return String("v%1.%2%3OSX64.Intel.%4")
+        .Arg(plugin.GetDefinition().versionText)
+        .Arg(String::FromUnsigned(plugin.GetDefinition().buildNumber))
+        .Arg(twoLines ? "\n" : ".")
+        .Arg(GetHostFormatName(plugin.GetHostFormat()));
+}

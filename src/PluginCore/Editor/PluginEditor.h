@@ -1,0 +1,67 @@
+// The editor of one instance: its window, and what host and product ask of it.
+#pragma once
+
+#include "DSP/Element/ElementThreadID.h"
+#include "PluginCore/Editor/EditorWindow.h"
+#include "VyxBase/Util/Signal.h"
+#include "VyxBase/Util/Types.h"
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+class FilePath;
+class Plugin;
+class PluginUICodeToken;
+
+// [UI side]
+class PluginEditor : public Trackable, noncopyable {
+public:
+    PluginEditor(Plugin& owner, std::shared_ptr<PluginUICodeToken> uiToken);
+    ~PluginEditor();
+
+    // The window. Closed and opened any number of times.
+    bool Open(const EditorPlacement& placement); // false when it is open
+    void Close(bool savesSettings);
+    void Discard(); // the instance goes away
+
+    EditorWindow* GetWindow() const { return window.get(); }
+
+    bool IsOpen() const { return window != nullptr; }
+
+    // Shows what has changed, from the run loop.
+    void Refresh();
+
+    // Tells the window, on the run loop when the audio side says so.
+    void OnProcessingActiveChanged(DSP::ElementThreadID side, bool active, bool withReset);
+
+    // A change of the audio configuration rebuilds elements. The placement is for opening the editor again
+    // when the change is over; there is none when it was closed, or when the thread may not open windows:
+    // then the next idle pass does it, and the elements live until it has.
+    std::optional<EditorPlacement> PrepareForNewElements(bool isMainThread);
+
+    bool IsRebuildPending() const { return isRebuildPending; }
+
+    void RebuildIfPending();
+
+    // Parameters under the mouse.
+    void FindParameterAtPoint(HostRecords::ParameterAtPoint& point) const;
+    // Offers a mouse event over parameter controls to the host; true when it has taken it.
+    bool SendParameterMouseEventToHost(std::uint32_t kind, std::uint32_t modifiers,
+                                       const std::vector<EditorWindow::Control>& controls) const;
+
+    // Texts.
+    String GetLanguageCode() const;
+    FilePath GetHelpFilePath() const;
+    bool OpenHelpFile() const;
+    String GetVersionText(bool twoLines) const;
+
+private:
+    Plugin& plugin;
+    const std::shared_ptr<PluginUICodeToken> token;
+    std::unique_ptr<EditorWindow> window;
+    bool isRefreshPosted = false;
+    bool isRebuildPending = false;
+    std::vector<std::shared_ptr<DSP::Element>>
+        formerElements; // a window that waits for its rebuild uses them
+};

@@ -1,0 +1,57 @@
+// Requests that only particular hosts make.
+#include "Canvas/UI/RedrawDiagnostics.h"
+#include "DSP/Element/Element.h"
+#include "DSP/Set/DSPSetBase.h"
+#include "DSP/Set/Transform/TransformBase.h"
+#include "PluginCore/Editor/PluginEditor.h"
+#include "PluginCore/HostText.h"
+#include "PluginCore/Plugin.h"
+#include "PluginCore/PluginCoreCallback.h"
+
+#include <iterator>
+
+unsigned Plugin::HandleSelector(Side side, const HostRecords::Selector& request) {
+    constexpr std::uint32_t nothing = 0x8070A002;
+    constexpr std::uint32_t textForEditor = 0x800523BC;
+    if (request.selector == nothing)
+        return HostStatusOk;
+    if (request.selector == textForEditor) {
+        if (side == Side::Audio || !editor->IsOpen())
+            return HostStatusNoEditor;
+        editor->GetWindow()->OnHostText(String(static_cast<const char*>(request.data), request.size));
+        return HostStatusOk;
+    }
+    const std::span data(static_cast<std::uint8_t*>(request.data), request.data ? request.size : 0);
+    const bool isServed = transform->HandleSelector(side, request.selector, data) ||
+                          (side == Side::UI && editor->IsOpen() &&
+                           editor->GetWindow()->HandleHostMessage(request.selector, data));
+    return isServed ? HostStatusOk : HostStatusNotServed;
+}
+
+unsigned Plugin::HandleDiagnostics(HostRecords::Diagnostics& request) {
+    using enum HostRecords::Diagnostics::Request;
+    const auto& elements = transform->GetDSPSet().GetElements();
+    switch (request.request) {
+    case CountElements:
+        request.elementCount = static_cast<std::uint32_t>(elements.size());
+        return HostStatusOk;
+    case DescribeElement: {
+        if (request.elementCount != elements.size() || request.elementIndex >= elements.size())
+            return HostStatusNotServed;
+        const auto& [name, element] = *std::next(elements.begin(), request.elementIndex);
+        CopyHostText(request.elementName, name.GetView());
+        request.element = element.get();
+        return HostStatusOk;
+    }
+    case FollowResets:
+        transform->SetElementResetCallback(
+            {request.resetFunction, request.resetContext, request.forcesReset != 0});
+        return HostStatusOk;
+    case RedrawMode: UI::RedrawDiagnostics::Get().mode = request.redrawMode; return HostStatusOk;
+    case RedrawFlag: UI::RedrawDiagnostics::Get().flag = request.redrawFlag != 0; return HostStatusOk;
+    case RedrawText:
+        UI::RedrawDiagnostics::Get().report = {request.redrawFunction, request.redrawContext};
+        return HostStatusOk;
+    default: return HostStatusNotServed;
+    }
+}

@@ -1,0 +1,47 @@
+#include "VyxBase/Property/PropertyValue.h"
+
+namespace Util {
+
+PropertyValue::PropertyValue(const String& propertyName, const String& propertyType, std::any initial,
+                             std::any binding, unsigned order)
+    : name(propertyName),
+      typeName(propertyType),
+      value(std::move(initial)),
+      styleValue(value),
+      bindingData(std::move(binding)),
+      creationIndex(order) {}
+
+bool PropertyValue::SetAnyValue(std::any newValue) {
+    if (value.type() != newValue.type())
+        return false;
+    value = std::move(newValue);
+    EmitChanged();
+    return true;
+}
+
+PropertyValue::StyleChange PropertyValue::SetStyleValue(std::any newValue, std::any newBinding) {
+    if (styleValue.type() != newValue.type())
+        return StyleChange::Refused;
+    storedText.reset();
+    const bool fits = followsStyle && value.type() == newValue.type();
+    if (fits)
+        value = newValue;
+    styleValue = std::move(newValue);
+    // Last, since the old data may own what has a say in this property. It goes with the parameter.
+    std::swap(bindingData, newBinding);
+    return followsStyle ? StyleChange::Live : StyleChange::StyleOnly;
+}
+
+void PropertyValue::EmitChanged() const {
+    // Kept here, as the observers may destroy the property.
+    if (const auto signal = changed)
+        signal->Emit();
+}
+
+const std::shared_ptr<Signal<>>& PropertyValue::GetSharedSignal() const {
+    if (!changed)
+        changed = std::make_shared<Signal<>>();
+    return changed;
+}
+
+} // namespace Util

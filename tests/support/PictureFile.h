@@ -1,0 +1,25 @@
+// Writes what was drawn to a file in the tests' temporary folder, for a look at it.
+#pragma once
+
+#include "Platform/Graphics/Pixels.h"
+
+#include <cairo.h>
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace TestSupport {
+
+// Only when the environment variable WRITE_PICTURES is set.
+inline void WritePicture(const std::string& name, const Platform::Graphics::ConstPixels& pixels) {
+    if (!std::getenv("WRITE_PICTURES"))
+        return;
+    auto* bytes = reinterpret_cast<unsigned char*>(const_cast<std::uint32_t*>(pixels.data));
+    cairo_surface_t* surface = cairo_image_surface_create_for_data(bytes, CAIRO_FORMAT_ARGB32, pixels.width,
+                                                                   pixels.height, pixels.stride * 4);
+    EXPECT_EQ(cairo_surface_write_to_png(surface, (testing::TempDir() + name + ".png").c_str()),
+              CAIRO_STATUS_SUCCESS);
+    cairo_surface_destroy(surface);
+}
+
+} // namespace TestSupport

@@ -1,0 +1,7 @@
+#include "support/ProjectFolder.h"
+
+namespace TestSupport {
+
+std::string GetResourcesFolder() { return RESOURCES_FOLDER; }
+
+} // namespace TestSupport
