@@ -136,8 +136,7 @@ void Plugin::SetProcessingActive(Side side, bool active, bool second) {
     if (!active && !second)
         activity.Stop();
     transform->OnProcessingActiveChanged(side, active);
-    if (side == Side::UI && editor->IsOpen())
-        editor->GetWindow()->OnProcessingActiveChanged(active);
+    editor->OnProcessingActiveChanged(side, active, !second);
 }
 
 void Plugin::Process(const HostRecords::Process& block) {

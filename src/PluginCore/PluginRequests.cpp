@@ -22,7 +22,10 @@ unsigned Plugin::HandleSelector(Side side, const HostRecords::Selector& request)
         return HostStatusOk;
     }
     const std::span data(static_cast<std::uint8_t*>(request.data), request.data ? request.size : 0);
-    return transform->HandleSelector(side, request.selector, data) ? HostStatusOk : HostStatusNotServed;
+    const bool isServed = transform->HandleSelector(side, request.selector, data) ||
+                          (side == Side::UI && editor->IsOpen() &&
+                           editor->GetWindow()->HandleHostMessage(request.selector, data));
+    return isServed ? HostStatusOk : HostStatusNotServed;
 }
 
 unsigned Plugin::HandleDiagnostics(HostRecords::Diagnostics& request) {

@@ -2,6 +2,7 @@
 #include "DSP/Set/DSPSetBase.h"
 #include "DSP/Set/Transform/TransformBase.h"
 #include "PluginCore/Context/ContextBase.h"
+#include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/HostApplication.h"
 #include "PluginCore/Plugin.h"
 #include "PluginCore/State/DSPSetState.h"
@@ -100,6 +101,12 @@ bool Plugin::SetStateChunk(std::uint32_t size, const std::uint8_t* chunk, std::u
         return false;
 
     sizedChunk.clear(); // holds what is replaced now
+    if (editor->IsOpen())
+        editor->GetWindow()->WillRestoreState();
+    const Util::ScopeGuard restored([this] {
+        if (editor->IsOpen())
+            editor->GetWindow()->DidRestoreState();
+    });
     transform->GetDSPSet().SyncParamsFromDSP();
     if (isLegacy) {
         if (!transform->LoadLegacyState({reinterpret_cast<const std::uint8_t*>(text->data()), text->size()},

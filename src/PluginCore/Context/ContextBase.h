@@ -12,8 +12,9 @@ class DSPSetBase;
 }
 
 namespace UI {
+class Canvas;
 class CanvasUICodeToken;
-}
+} // namespace UI
 
 namespace Util {
 class ConfigFile;
@@ -40,6 +41,9 @@ public:
 
     // Once, when the host has started the instance.
     virtual void OnPostInit(DSP::DSPSetBase&, Util::ConfigFile&) {}
+
+    // Once, when the first editor of the instance opens. The canvas lives as long as the instance.
+    virtual void RegisterViews(UI::Canvas&) {}
 
     virtual void OnIdle() {}
 

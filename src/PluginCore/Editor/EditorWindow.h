@@ -2,10 +2,12 @@
 #pragma once
 
 #include "PluginCore/HostRecords.h"
+#include "VyxBase/Util/Signal.h"
 #include "VyxBase/Util/String.h"
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -45,10 +47,43 @@ public:
     virtual bool DeliverMouse(const HostRecords::MouseEvent& event) = 0;
     virtual std::vector<Control> GetControlsAt(std::int32_t x, std::int32_t y) const = 0;
 
-    // The host has changed parameters, or switched processing on or off.
+    // Around the opening: after the construction, and as its last step. Drawing is allowed in between.
+    virtual void OnCreated() {}
+
+    virtual void AllowDrawing() {}
+
+    virtual void OnOpened() {}
+
+    // How often the canvas ticks, in milliseconds. Asked before its timer is made.
+    virtual std::uint32_t GetUpdateInterval() const { return 33; }
+
+    // The host has changed parameters.
     virtual void OnParametersRefreshed() {}
 
-    virtual void OnProcessingActiveChanged([[maybe_unused]] bool active) {}
+    // Around a state that the host restores.
+    virtual void WillRestoreState() {}
 
+    virtual void DidRestoreState() {}
+
+    // Processing is switched on or off. Elements have been reset for it when the host has asked for that
+    // here.
+    virtual void OnProcessingActiveChanged([[maybe_unused]] bool active, [[maybe_unused]] bool withReset) {}
+
+    // The same, at once. [the audio thread, under the processing lock]
+    virtual void OnProcessingActiveChangedImmediate([[maybe_unused]] bool active) {}
+
+    // A line for the console.
     virtual void OnHostText([[maybe_unused]] const String& text) {}
+
+    // A request that neither core nor transform serves; false when this doesn't either.
+    virtual bool HandleHostMessage([[maybe_unused]] std::uint32_t selector,
+                                   [[maybe_unused]] std::span<const std::uint8_t> data) {
+        return false;
+    }
+
+    // Emitted when the window is about to appear.
+    Signal<>& GetOpenedSignal() { return openedSignal; }
+
+private:
+    Signal<> openedSignal;
 };

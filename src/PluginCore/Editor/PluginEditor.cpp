@@ -30,13 +30,27 @@ bool PluginEditor::Open(const EditorPlacement& placement) {
         return false;
     const UI::CanvasUICodeToken::Stretch stretch(*token);
     window = PluginFactory::Instance().CreateMainWindow(plugin, placement);
+    if (window) {
+        window->OnCreated();
+        window->GetOpenedSignal()();
+        window->OnParametersRefreshed();
+        window->AllowDrawing();
+        window->OnOpened();
+    }
     plugin.PostAction(VyxPluginCore::NotifyUIOpened());
     return true;
 }
 
+bool PluginEditor::EndQuestions() { return Platform::RunLoop::Get().EndWaits(*token); }
+
 void PluginEditor::Close(bool savesSettings) {
     if (!window)
         return;
+    if (!EndQuestions()) {
+        Platform::RunLoop::Get().Post([this, savesSettings] { Close(savesSettings); },
+                                      std::make_shared<UI::UICodeGuard>(token), GetToken());
+        return;
+    }
     const UI::CanvasUICodeToken::Stretch stretch(*token);
     plugin.PostAction(VyxPluginCore::NotifyUIClosed());
     if (savesSettings)
@@ -63,10 +77,26 @@ void PluginEditor::Refresh() {
         std::make_shared<UI::UICodeGuard>(token), GetToken());
 }
 
+void PluginEditor::OnProcessingActiveChanged(DSP::ElementThreadID side, bool active, bool withReset) {
+    if (!window)
+        return;
+    if (side == DSP::ElementThreadID::UI) {
+        window->OnProcessingActiveChanged(active, withReset);
+        return;
+    }
+    window->OnProcessingActiveChangedImmediate(active);
+    Platform::RunLoop::Get().Post(
+        [this, active] {
+            if (window)
+                window->OnProcessingActiveChanged(active, false);
+        },
+        std::make_shared<UI::UICodeGuard>(token), GetToken());
+}
+
 std::optional<EditorPlacement> PluginEditor::PrepareForNewElements(bool isMainThread) {
     if (!window)
         return {};
-    if (isMainThread) {
+    if (isMainThread && EndQuestions()) {
         const auto placement = window->GetPlacement();
         Close(false);
         return placement;
@@ -78,8 +108,9 @@ std::optional<EditorPlacement> PluginEditor::PrepareForNewElements(bool isMainTh
 }
 
 void PluginEditor::RebuildIfPending() {
-    if (!std::exchange(isRebuildPending, false))
+    if (!isRebuildPending || (window && !EndQuestions()))
         return;
+    isRebuildPending = false;
     if (!window) {
         formerElements.clear();
         return;

@@ -1,6 +1,7 @@
 // The editor of one instance: its window, and what host and product ask of it.
 #pragma once
 
+#include "DSP/Element/ElementThreadID.h"
 #include "PluginCore/Editor/EditorWindow.h"
 #include "VyxBase/Util/Signal.h"
 #include "VyxBase/Util/Types.h"
@@ -21,8 +22,10 @@ public:
 
     // The window. Closed and opened any number of times.
     bool Open(const EditorPlacement& placement); // false when it is open
+    // Ends its questions to the user first. Called from inside one of them, closing is put off.
     void Close(bool savesSettings);
-    void Discard(); // the instance goes away
+    bool EndQuestions(); // false inside one of them
+    void Discard();      // the instance goes away
 
     EditorWindow* GetWindow() const { return window.get(); }
 
@@ -30,6 +33,9 @@ public:
 
     // Shows what has changed, from the run loop.
     void Refresh();
+
+    // Tells the window, on the run loop when the audio side says so.
+    void OnProcessingActiveChanged(DSP::ElementThreadID side, bool active, bool withReset);
 
     // A change of the audio configuration rebuilds elements. The placement is for opening the editor again
     // when the change is over; there is none when it was closed, or when the thread may not open windows:
