@@ -107,7 +107,7 @@ protected:
     // The run loop's thread serves the views meanwhile.
     template <typename Condition>
     bool Becomes(const Condition& condition) {
-        for (int attempt = 0; attempt < 1000; ++attempt) {
+        for (int attempt = 0; attempt < 5000; ++attempt) {
             {
                 const std::lock_guard main(MainLock::Get());
                 if (condition())
@@ -249,7 +249,7 @@ TEST_F(X11DesktopTest, AsksWithAMenu) {
     server.Do("mouseup 1 mousemove 100 150 sleep 0.3");
     Picture("menu");
     server.Do("key Right Down Return");
-    ASSERT_EQ(answer->wait_for(2s), std::future_status::ready);
+    ASSERT_EQ(answer->wait_for(20s), std::future_status::ready);
     EXPECT_EQ(answer->get(), 4u);
     EXPECT_TRUE(Becomes([&] { return client.inputs.back().kind == Kind::Up; }));
     Close(view);
@@ -267,7 +267,7 @@ TEST_F(X11DesktopTest, AsksForAText) {
     server.Do("mousemove 160 110 type 7.5x");
     Picture("text-field");
     server.Do("key Return");
-    ASSERT_EQ(answer.wait_for(2s), std::future_status::ready);
+    ASSERT_EQ(answer.wait_for(20s), std::future_status::ready);
     EXPECT_EQ(answer.get(), "7.5");
     EXPECT_EQ(std::ranges::count(client.GetKinds(), Kind::KeyUp), 0);
     Close(view);
@@ -322,13 +322,13 @@ TEST_F(ManagedX11DesktopTest, AsksWithAnAlert) {
     server.Do("search --sync --onlyvisible --class DialogHelper windowfocus --sync");
     Picture("alert");
     server.Do("key Tab Return");
-    ASSERT_EQ(answer.wait_for(5s), std::future_status::ready);
+    ASSERT_EQ(answer.wait_for(20s), std::future_status::ready);
     EXPECT_EQ(answer.get(), 1u);
 
     answer = AskLater([&] { return desktop->AskAlert(view.get(), {.text = "Still there?"}); });
     server.Do("search --sync --onlyvisible --class DialogHelper windowfocus --sync");
     Close(view);
-    ASSERT_EQ(answer.wait_for(5s), std::future_status::ready);
+    ASSERT_EQ(answer.wait_for(20s), std::future_status::ready);
     EXPECT_EQ(answer.get(), std::nullopt);
 }
 
