@@ -8,9 +8,7 @@
 #include "Kelvane/View.h"
 #include "Kelvane/ViewDesignInterface.h"
 
-#if __has_include("Fennick/DrawContext.h")
 #include "Fennick/DrawContext.h"
-#endif
 
 #include <utility>
 
@@ -84,13 +82,11 @@ BackingView::~BackingView() {
 }
 
 void BackingView::Draw(UI::DrawContext& context) {
-#if __has_include("Fennick/DrawContext.h")
     {
         DrawContext drawContext(context);
         drawContext.opacity = static_cast<float>(GetEffectiveAlpha()) / 255;
         view.Draw(drawContext, view.GetBounds());
     }
-#endif
     Window::Draw(context);
 }
 

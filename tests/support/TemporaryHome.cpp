@@ -1,4 +1,6 @@
 // Gives every test program a home folder of its own, so that no test touches the user's files.
+#include "support/TemporaryHome.h"
+
 #include <cstdlib>
 #include <filesystem>
 #include <string>
@@ -35,3 +37,5 @@ struct TemporaryHome {
 TemporaryHome home __attribute__((init_priority(101)));
 
 } // namespace
+
+std::filesystem::path TestSupport::GetTemporaryHome() { return home.folder; }

@@ -19,7 +19,7 @@ using namespace Util;
 template <std::size_t Count>
 String Write(const std::array<int, Count>& numbers) {
     String text;
-    for (const int number : numbers)
+    for (const int& number : numbers)
         text += (&number == numbers.data() ? String() : String(", ")) + serializeInt(number);
     return text;
 }

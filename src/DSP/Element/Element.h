@@ -102,6 +102,8 @@ public:
     virtual const ElementParamTable& GetParamTable() const = 0;
     virtual ParamValueVariant GetParamByName(ElementThreadID side, const String& id) const = 0;
     virtual void SetParamByName(ElementThreadID side, const String& id, const ParamValueVariant& value) = 0;
+    // Sends the UI side's value although it hasn't changed: the audio side may be changing it right now.
+    virtual void ResendParam(const String& id) = 0;
     virtual ParamInfo& GetParamInfo(const String& id) = 0;
     virtual Controller::ControllerSet* GetControllerSet() = 0;
     void VisitParams(ParamVisitor& visitor) const; // in the order of their IDs

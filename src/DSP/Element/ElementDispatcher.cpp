@@ -330,6 +330,8 @@ void ElementDispatcher::SetParamByName(ElementThreadID side, const String& id,
         value);
 }
 
+void ElementDispatcher::ResendParam(const String& id) { dispatcher->table.Resend(GetParamIndexForID(id)); }
+
 std::uint32_t ElementDispatcher::GetParamCount() const {
     return static_cast<std::uint32_t>(dispatcher->params.size());
 }

@@ -43,6 +43,7 @@ public:
     ElementDispatcherParamOf<T>* FindDispatcherParam(const String& id) const; // null for another type
     ParamValueVariant GetParamByName(ElementThreadID side, const String& id) const override;
     void SetParamByName(ElementThreadID side, const String& id, const ParamValueVariant& value) override;
+    void ResendParam(const String& id) override;
     std::uint32_t GetParamCount() const override;
     const ElementParamTable& GetParamTable() const override;
     ParamInfo& GetParamInfo(const String& id) override;

@@ -79,6 +79,7 @@ struct Manager::Implementation : Trackable {
     bool applying = false;
     std::unordered_map<std::string, Entry> entries;
     Controller::Param<State> state{Controller::MakeParamMemoryStorage(State(State::CustomData()))};
+    Signal<> willRead;
     Signal<> willApply;
     Signal<> didApply;
 };
@@ -118,6 +119,7 @@ void Manager::RestorePresetState(const std::optional<LeafPath>& path, const Type
     const auto assignments = path ? self.Match(preset) : std::nullopt;
     if (!assignments)
         return ResetToCustom();
+    self.willRead();
     for (const auto& [entry, presetValue, converted] : *assignments) {
         entry.Follow(presetValue);
         entry.modified = !entry.param->IsEqual(presetValue);
@@ -132,6 +134,7 @@ void Manager::ResetToCustom() {
 }
 
 TypedDictionary Manager::CapturePreset() const {
+    implementation->willRead();
     TypedDictionary data;
     for (const auto& [key, entry] : implementation->entries)
         data.emplace(String(key), entry.GetValueToSave());
@@ -145,6 +148,8 @@ void Manager::MarkSaved(const LeafPath& path) {
 }
 
 Controller::ValueReporter<State>& Manager::GetState() { return implementation->state; }
+
+Connectable<>& Manager::GetWillReadSignal() { return implementation->willRead; }
 
 Connectable<>& Manager::GetWillApplySignal() { return implementation->willApply; }
 

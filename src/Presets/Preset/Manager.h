@@ -36,6 +36,8 @@ public:
     void MarkSaved(const LeafPath& path);
 
     Controller::ValueReporter<State>& GetState();
+    // Before the parameters are read to be saved or compared: their owner may have newer values.
+    Connectable<>& GetWillReadSignal();
     // Around a preset's application, which can't fail any more.
     Connectable<>& GetWillApplySignal();
     Connectable<>& GetDidApplySignal();

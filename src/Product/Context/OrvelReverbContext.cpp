@@ -60,7 +60,7 @@ void OrvelReverbContext::OnPostInit(DSP::DSPSetBase& elements, Util::ConfigFile&
     SetupOptions();
     macros = std::make_unique<SizeMacros>(*values);
     values->Add("macro", &macros->GetValues());
-    presets = std::make_unique<PresetLibrary>(*values, settings);
+    presets = std::make_unique<PresetLibrary>(*values, *set, settings);
     features = MakeFeatureParams();
     values->Add(features->GetName(), features.get());
     publishedInfo = std::make_unique<PublishedInfo>(*values, trackName);

@@ -2,6 +2,8 @@
 
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
+#include "DSP/Element/Element.h"
+#include "DSP/Set/DSPSetBase.h"
 #include "Presets/FileSystemHierarchyDriver.h"
 #include "Presets/Preset/KVCParamDelegates.h"
 #include "Presets/Preset/PresetManagerDelegate.h"
@@ -49,21 +51,31 @@ Scrivane::Preset::ParamDelegateMap MakeParamDelegates(Controller::KeyValueCoding
 }
 
 // What was learned from the sound before has no place in another preset.
-void ForgetLearnedBands(Controller::KeyValueCoding& values) {
-    if (auto* enabled = values.GetBoolParam(GetDSPKeyPath("PostEqualizer", "LearnedBandsEnabled")))
+void ForgetLearnedBands(Controller::KeyValueCoding& values, const DSP::DSPSetBase& elements) {
+    constexpr const char* equalizer = "PostEqualizer";
+    constexpr const char* bandsEnabled = "LearnedBandsEnabled";
+    if (auto* enabled = values.GetBoolParam(GetDSPKeyPath(equalizer, bandsEnabled)))
         enabled->Set(false);
-    if (auto* state = values.GetEnumParam(GetDSPKeyPath("PostEqualizer", "LearnState")))
+    if (auto* state = values.GetEnumParam(GetDSPKeyPath(equalizer, "LearnState")))
         state->Set(0);
+    // The running block may be the one that ends the learning and switches the bands on.
+    if (const auto element = elements.GetElement(equalizer))
+        element->ResendParam(bandsEnabled);
 }
 
 } // namespace
 
-PresetLibrary::PresetLibrary(Controller::KeyValueCodingMap& values, const Util::ConfigFile& settings)
+PresetLibrary::PresetLibrary(Controller::KeyValueCodingMap& values, DSP::DSPSetBase& elements,
+                             const Util::ConfigFile& settings)
     : presets(MakeParamDelegates(values)),
       files(Scrivane::Preset::MakeSerializer(), MakeRouter(settings),
             std::make_shared<Scrivane::Preset::PresetManagerDelegate<Router::Error>>(presets)) {
     values["loadedPreset"] = Controller::MakeKVCAny(&files.GetKeyValueCoding());
-    presets.GetDidApplySignal().Connect(tracker, [&values] { ForgetLearnedBands(values); });
+    // The last automation, too: the next idle pass would come too late.
+    for (auto* signal : {&presets.GetWillReadSignal(), &presets.GetWillApplySignal()})
+        signal->Connect(tracker, [&elements] { elements.SyncParamsFromDSP(); });
+    presets.GetDidApplySignal().Connect(tracker,
+                                        [&values, &elements] { ForgetLearnedBands(values, elements); });
 }
 
 std::optional<PresetLibrary::LeafPath> PresetLibrary::GetCurrentPreset() {

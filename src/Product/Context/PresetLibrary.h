@@ -5,6 +5,10 @@
 #include "Presets/MultiFileHierarchyRouter.h"
 #include "Presets/Preset/Manager.h"
 
+namespace DSP {
+class DSPSetBase;
+}
+
 namespace Util {
 class ConfigFile;
 }
@@ -18,8 +22,9 @@ public:
     using FileManager = Scrivane::LoadedFileManager<Util::TypedDictionary, Router::Error>;
     using LeafPath = VyxBase::Hierarchy::LeafPath;
 
-    // The map needs its processing parameters by now. Views find the presets in it as "loadedPreset".
-    PresetLibrary(Controller::KeyValueCodingMap& values, const Util::ConfigFile& settings);
+    // The map holds the elements' parameters by now. Views find the presets in it as "loadedPreset".
+    PresetLibrary(Controller::KeyValueCodingMap& values, DSP::DSPSetBase& elements,
+                  const Util::ConfigFile& settings);
 
     // What a saved state has to remember; nothing while no preset is current.
     std::optional<LeafPath> GetCurrentPreset();

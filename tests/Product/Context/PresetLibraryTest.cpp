@@ -5,17 +5,18 @@
 #include "Controller/FloatParam.h"
 #include "DSP/Element/Element.h"
 #include "DSP/Element/Params/ElementDispatcherParamEnum.h"
+#include "DSP/Set/Transform/TransformBase.h"
 #include "Product/Context/DSPKeyPaths.h"
-#include "Product/DSP/Transform.h"
+#include "Product/Context/ProductHost.h"
 #include "VyxBase/Util/ConfigFile.h"
-#include "VyxBase/Util/ResourceRegistry.h"
 #include "support/FullDisk.h"
 #include "support/ReadOnlyFolder.h"
-#include "support/RecordingElementHost.h"
 #include "support/TemporaryFolder.h"
+#include "support/TemporaryHome.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 
@@ -29,13 +30,18 @@ namespace Actions = Scrivane::LoadedFileActions;
 class PresetLibraryTest : public testing::Test {
 protected:
     PresetLibraryTest() {
-        values.Add("dsp", &transform.GetDSPSet());
-        settings.SetString("InstallPath", String(install.GetPath()));
-        library.emplace(values, settings);
+        ProductHost::Idle(); // from now on only when a test says so
+        SetInstallPath(String(install.GetPath()));
+        host.Call(5, ProductHost::ui);
     }
 
     ~PresetLibraryTest() override {
-        std::filesystem::remove_all(std::getenv("HOME") + std::string("/Documents"));
+        SetInstallPath("");
+        std::filesystem::remove_all(TestSupport::GetTemporaryHome() / "Documents");
+    }
+
+    void SetInstallPath(const String& path) {
+        host.GetPlugin().GetProductSettings().SetString("InstallPath", path);
     }
 
     template <typename Action, typename... Args>
@@ -60,15 +66,27 @@ protected:
         return std::any_cast<VyxBase::Hierarchy::Provider*>(hierarchy)->GetEntries(directory).value();
     }
 
+    // As the host does between two blocks.
+    void Automate(const char* param, float value) {
+        const auto& all = host.GetPlugin().GetTransform().GetHostParams();
+        const auto found = std::ranges::find(all, String(param), &DSP::HostParamEntry::paramID);
+        host.SetValue(ProductHost::audio, static_cast<std::uint32_t>(found - all.begin()), value);
+    }
+
+    // Until all values have arrived.
+    void PlayOn() {
+        for (int i = 0; i < 2; ++i) {
+            host.Play(0);
+            ProductHost::Idle();
+        }
+    }
+
     const std::filesystem::path userFolder =
-        std::getenv("HOME") + std::string("/Documents/Quellmark/Halvern/Presets");
+        TestSupport::GetTemporaryHome() / "Documents/Quellmark/Halvern/Presets";
     const VyxBase::Hierarchy::LeafPath own{{"User Presets"}, "Own"};
     const TemporaryFolder install;
-    TestSupport::RecordingElementHost host;
-    Transform transform{&host, DSP::ChannelConfig::Stereo, 48000};
-    Controller::KeyValueCodingMap values;
-    Util::ConfigFile settings{"com.quellmark.test"};
-    std::optional<PresetLibrary> library;
+    ProductHost host{false};
+    Controller::KeyValueCodingMap& values = host.GetValues();
 };
 
 TEST_F(PresetLibraryTest, SavesAndLoadsTheWholeSound) {
@@ -84,36 +102,76 @@ TEST_F(PresetLibraryTest, SavesAndLoadsTheWholeSound) {
     Save(own);
     EXPECT_EQ(GetState(), LoadedFileState::Loaded{own});
 
+    host.Play(0); // from now on, values are on their way until the next block
     size.Set(5);
     type.Set(0);
     mix.Set(30);
-    transform.GetDSPSet().SyncParamsFromDSP();
     EXPECT_EQ(GetState(), LoadedFileState::Modified{own});
-    host.processingActive = true; // the values are on their way until the next block
     Load(own);
-    transform.GetDSPSet().SyncParamsFromDSP();
     EXPECT_EQ(GetState(), LoadedFileState::Loaded{own});
-    std::vector<float> samples(256);
-    float* const channels[] = {samples.data(), samples.data() + 128};
-    transform.Process(128, channels);
-    transform.GetDSPSet().SyncParamsFromDSP();
+    PlayOn();
     EXPECT_EQ(GetState(), LoadedFileState::Loaded{own});
     EXPECT_EQ(size.GetValue(), 12);
     EXPECT_EQ(type.GetValue(), 2u);
     EXPECT_EQ(mix.GetValue(), 30); // belongs to the track, not to the sound
 }
 
-TEST_F(PresetLibraryTest, ForgetsWhatWasLearnedBefore) {
+// No idle pass has brought its values over yet.
+TEST_F(PresetLibraryTest, KnowsWhatTheHostHasJustAutomated) {
+    constexpr const char* automated = "ReverbTailOneReverbSize";
+    auto& size = *values.GetFloatParam("dsp.Reverb.ReverbTailOneReverbSize");
+    size.Set(12);
     Save(own);
-    for (const char* equalizer : {"PreEqualizer", "PostEqualizer"}) {
-        values.GetBoolParam(GetDSPKeyPath(equalizer, "LearnedBandsEnabled"))->Set(true);
-        values.GetEnumParam(GetDSPKeyPath(equalizer, "LearnState"))->Set(3);
-    }
+    host.Play(0);
+
+    Automate(automated, 5);
     Load(own);
-    EXPECT_FALSE(values.GetBoolParam("dsp.PostEqualizer.LearnedBandsEnabled")->GetValue());
-    EXPECT_EQ(values.GetEnumParam("dsp.PostEqualizer.LearnState")->GetValue(), 0u);
-    EXPECT_TRUE(values.GetBoolParam("dsp.PreEqualizer.LearnedBandsEnabled")->GetValue());
-    EXPECT_EQ(values.GetEnumParam("dsp.PreEqualizer.LearnState")->GetValue(), 3u);
+    PlayOn();
+    EXPECT_EQ(size.GetValue(), 12);
+    EXPECT_EQ(GetState(), LoadedFileState::Loaded{own});
+
+    Automate(automated, 7);
+    Save(own);
+    size.Set(12);
+    Load(own);
+    PlayOn();
+    EXPECT_EQ(size.GetValue(), 7);
+
+    // A project compares its values with the preset that it names.
+    const auto project = host.GetContext().GetState();
+    Automate(automated, 5);
+    host.GetContext().SetState(project);
+    EXPECT_EQ(GetState(), LoadedFileState::Modified{own});
+}
+
+TEST_F(PresetLibraryTest, ForgetsWhatWasLearnedBefore) {
+    // Learning ends on the audio side: long before the preset is loaded, just before, or in the running
+    // block.
+    enum { Earlier, JustBefore, Meanwhile };
+
+    const auto finishLearning = [this](const char* equalizer) {
+        const auto element = host.GetSet().GetElement(equalizer);
+        element->SetParamByName(DSP::ElementThreadID::Audio, "LearnState", 3u);
+        EXPECT_EQ(element->GetParamByName(DSP::ElementThreadID::Audio, "LearnedBandsEnabled"),
+                  DSP::ParamValueVariant(true));
+    };
+    Save(own);
+    for (const int moment : {Earlier, JustBefore, Meanwhile}) {
+        PlayOn();
+        if (moment != Meanwhile)
+            finishLearning("PostEqualizer");
+        finishLearning("PreEqualizer");
+        if (moment == Earlier)
+            PlayOn();
+        Load(own);
+        if (moment == Meanwhile)
+            finishLearning("PostEqualizer");
+        PlayOn();
+        EXPECT_FALSE(values.GetBoolParam("dsp.PostEqualizer.LearnedBandsEnabled")->GetValue()) << moment;
+        EXPECT_EQ(values.GetEnumParam("dsp.PostEqualizer.LearnState")->GetValue(), 0u) << moment;
+        EXPECT_TRUE(values.GetBoolParam("dsp.PreEqualizer.LearnedBandsEnabled")->GetValue()) << moment;
+        EXPECT_EQ(values.GetEnumParam("dsp.PreEqualizer.LearnState")->GetValue(), 3u) << moment;
+    }
 }
 
 TEST_F(PresetLibraryTest, ShowsBothFolders) {
@@ -141,7 +199,6 @@ TEST_F(PresetLibraryTest, NeverCallsSavedWhatTheFolderHasRefused) {
     const auto expectRefusal = [&](const char* name, const auto& /* obstacle */) {
         SCOPED_TRACE(name);
         size.Set(5);
-        transform.GetDSPSet().SyncParamsFromDSP();
         for (const auto& path : {own, another}) {
             Save(path);
             EXPECT_EQ(GetState(), LoadedFileState::Modified{own});
@@ -167,21 +224,24 @@ TEST_F(PresetLibraryTest, FindsItsPresetAgainInASavedProject) {
     auto& size = *values.GetFloatParam("dsp.Reverb.ReverbTailOneReverbSize");
     Save(own);
     size.Set(12);
-    EXPECT_EQ(library->GetCurrentPreset(), own);
+    const auto project = host.Save();
 
-    library.emplace(values, settings);
-    EXPECT_EQ(library->GetCurrentPreset(), std::nullopt);
-    library->RestoreCurrentPreset(own);
-    EXPECT_EQ(GetState(), LoadedFileState::Modified{own});
-    EXPECT_EQ(size.GetValue(), 12); // the project's value, not the preset's
-    library->RestoreCurrentPreset(VyxBase::Hierarchy::LeafPath{{"User Presets"}, "gone"});
-    EXPECT_EQ(GetState(), LoadedFileState::CustomData());
+    ProductHost next;
+    EXPECT_TRUE(next.Restore(project));
+    const auto getState = [&next] {
+        return Controller::GetKVCObject<Controller::ValueReporter<LoadedFileState>>(
+                   next.GetValues().ValueForKeyPath("loadedPreset.fileState"))
+            ->GetValue();
+    };
+    EXPECT_EQ(getState(), LoadedFileState::Modified{own});
+    EXPECT_EQ(next.GetValues().GetFloatParam("dsp.Reverb.ReverbTailOneReverbSize")->GetValue(), 12);
+    std::filesystem::remove_all(userFolder);
+    EXPECT_TRUE(next.Restore(project));
+    EXPECT_EQ(getState(), LoadedFileState::CustomData());
 }
 
 // Hosts store the positions: this order has to stay for ever.
 TEST_F(PresetLibraryTest, OffersEachPresetParameterToTheHostToo) {
-    Util::ResourceRegistry::Instance().SetOverrideFolder(REVERB_RESOURCES);
-    Transform withParams(&host, DSP::ChannelConfig::Stereo, 48000);
     const auto paths = GetPresetKeyPaths(values);
     EXPECT_EQ(paths.size(), 67u);
 
@@ -189,7 +249,7 @@ TEST_F(PresetLibraryTest, OffersEachPresetParameterToTheHostToo) {
                                       "dsp.OutputElement.GlobalBypass"};
     for (const char* name : {"Reverb", "PreEqualizer", "PostEqualizer", "Shaper"}) {
         std::map<std::uint32_t, std::string> ordered;
-        for (const auto& [id, param] : withParams.GetDSPSet().GetElement(name)->GetParamTable())
+        for (const auto& [id, param] : host.GetSet().GetElement(name)->GetParamTable())
             if (const auto path = GetDSPKeyPath(name, id.GetView()); std::ranges::count(paths, path))
                 std::visit([&](const auto& typed) { ordered[typed->GetIndex()] = path; }, param);
         for (const auto& [index, path] : ordered)
@@ -197,7 +257,7 @@ TEST_F(PresetLibraryTest, OffersEachPresetParameterToTheHostToo) {
     }
     std::vector<std::string> offered;
     std::set<std::string> names;
-    for (const auto& entry : withParams.GetHostParams()) {
+    for (const auto& entry : host.GetPlugin().GetTransform().GetHostParams()) {
         offered.push_back(GetDSPKeyPath(entry.elementName.GetView(), entry.paramID.GetView()));
         names.insert(std::visit([](const auto& descriptor) { return descriptor.name; }, entry.descriptor));
     }

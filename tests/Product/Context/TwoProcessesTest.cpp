@@ -4,6 +4,7 @@
 #include "Presets/LoadedFileActions.h"
 #include "Product/Context/ShownInstance.h"
 #include "support/PeerProcess.h"
+#include "support/TemporaryHome.h"
 
 #include <gmock/gmock.h>
 
@@ -155,8 +156,8 @@ TEST_F(TwoProcesses, ShareSettingsAndPresets) {
         UsePreset(next, "loadFile", size);
         EXPECT_EQ(next.GetValues().GetFloatParam(sizePath)->GetValue(), std::stof(size));
     }
-    const std::string documents = std::getenv("HOME") + std::string("/Documents");
-    const std::filesystem::directory_iterator files(documents + "/Quellmark/Halvern/Presets");
+    const auto documents = TestSupport::GetTemporaryHome() / "Documents";
+    const std::filesystem::directory_iterator files(documents / "Quellmark/Halvern/Presets");
     EXPECT_EQ(std::distance(files, {}), 3);
     std::filesystem::remove_all(documents);
 }

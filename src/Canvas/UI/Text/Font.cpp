@@ -2,7 +2,7 @@
 
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Graphics/PixelBuffer.h"
-#include "Canvas/UI/Text/FreeTypeFont.h"
+#include "Canvas/UI/Text/FreeTypeFontAGG.h"
 #include "Canvas/UI/Text/StringWidthCache.h"
 #include "Canvas/UI/Text/SystemTextRenderer.h"
 #include "VyxBase/Util/ConfigFile.h"
@@ -34,7 +34,10 @@ std::size_t FindPrevious(std::string_view text, std::size_t position) {
 Font::Font(Canvas* owner, const FontDescription& given) : canvas(owner), description(given) {
     ++fontCount;
     if (!IsSystemRendererForced() && description.systemRenderer == 0) {
-        freeTypeFont = std::make_unique<FreeTypeFont>(canvas, description);
+        if (description.rendererKind == 2)
+            freeTypeFont = std::make_unique<FreeTypeFontAGG>(canvas, description);
+        else
+            freeTypeFont = std::make_unique<FreeTypeFont>(canvas, description);
         if (freeTypeFont->IsValid()) {
             ascent = static_cast<int>(freeTypeFont->GetAscent());
             descent = static_cast<int>(freeTypeFont->GetDescent());
@@ -106,9 +109,9 @@ Rect Font::RenderString(Point point, const String& text, std::uint32_t color, st
     const TextAlignment scaled{alignment.horizontal, alignment.vertical, alignment.rect.Scaled(scale)};
     if (freeTypeFont) {
         freeTypeFont->SetScale(scale);
-        return freeTypeFont
-            ->DrawString(point.Scaled(scale), shown, color, alpha, clip.Scaled(scale), buffer, scaled)
-            .Scaled(1 / scale);
+        const Rect drawn = freeTypeFont->DrawString(point.Scaled(scale), shown, color, alpha,
+                                                    clip.Scaled(scale), buffer, scaled);
+        return drawn.IsEmpty() ? Rect() : drawn.Scaled(1 / scale);
     }
     if (systemRenderer)
         systemRenderer->Draw(point.Scaled(scale), shown, color, alpha, clip.Scaled(scale), buffer, scaled);

@@ -162,6 +162,18 @@ PendingCount* DispatchTable::GetPendingCount(std::uint32_t index) {
     return std::visit([](auto& value) { return &value.pending; }, values[index]);
 }
 
+void DispatchTable::Resend(std::uint32_t index) {
+    if (index >= infos.size())
+        return;
+    std::visit(
+        [&]<typename T>(Value<T>& value) {
+            value.pending.Raise();
+            mailbox->PostCommand(
+                new Command<T>(*this, index, value.ui, {ParamOrigin::Ordinary, ElementThreadID::UI}));
+        },
+        values[index]);
+}
+
 bool DispatchTable::PullFromDSP() {
     const auto pull = [](auto& value) {
         if (!value.pending.IsZero())

@@ -61,6 +61,8 @@ public:
     template <ParamValue T>
     Connectable<T>* GetSignal(std::uint32_t index); // of the UI side's value; null for another type
     PendingCount* GetPendingCount(std::uint32_t index);
+    // Sends the UI side's value although it hasn't changed: the audio side may be changing it right now.
+    void Resend(std::uint32_t index);
 
     // A sync: all values first, and only then the notifications, which may sync themselves.
     bool PullFromDSP();

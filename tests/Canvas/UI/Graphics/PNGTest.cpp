@@ -231,7 +231,7 @@ TEST_F(PNGEncoderTest, KeepsTheOldFileWhenItFails) {
     EXPECT_EQ(EncodePNGFile(path, bitmap, false, true, [](float percent) { return percent < 30; }),
               PNGResult::Stopped);
     {
-        const FullDisk full(100);
+        const FullDisk full(20);
         EXPECT_EQ(EncodePNGFile(path, bitmap, false, false), PNGResult::Failed);
     }
     EXPECT_EQ(Read(), (Bytes{'o', 'l', 'd'}));

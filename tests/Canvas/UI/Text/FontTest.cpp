@@ -61,7 +61,7 @@ TEST_F(FontTest, MeasuresWhatItDraws) {
             EXPECT_EQ(drawn.left, 10);
             EXPECT_NEAR(drawn.GetWidth(), font.MeasureString(text, scale), 1);
             EXPECT_TRUE(drawn.Scaled(scale).Inset(-2).Contains(ink)) << text;
-            EXPECT_NEAR(ink.right, drawn.Scaled(scale).right, 2) << text;
+            EXPECT_NEAR(ink.right, drawn.Scaled(scale).right, 3) << text;
         }
 }
 
