@@ -102,9 +102,15 @@ AGGRenderHelper::AGGRenderHelper(std::uint32_t* pixels, Size bufferSize, int str
 AGGRenderHelper::~AGGRenderHelper() = default;
 
 void AGGRenderHelper::StartShape() {
+    // Cut only when it is blended: cut as an outline, a shape would differ a little along the edges of each
+    // repaint.
     const Rect clip = getClip();
+    if (clip.IsEmpty())
+        target->renderer.reset_clipping(false);
+    else
+        target->renderer.clip_box(clip.left, clip.top, clip.right, clip.bottom);
     rasterizer->cells.reset();
-    rasterizer->cells.clip_box(clip.left, clip.top, clip.right + 1., clip.bottom + 1.);
+    rasterizer->cells.clip_box(0, 0, size.m_xWidth, size.m_yHeight);
     rasterizer->path.remove_all();
 }
 

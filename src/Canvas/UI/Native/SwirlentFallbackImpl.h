@@ -46,6 +46,9 @@ public:
 
     void SetDebugOptions(Swirlent::DebugOptions) override {}
 
+    // With every beat of the timer: asks for the next frame.
+    void Tick();
+
 private:
     struct LayerRecord {
         std::optional<Swirlent::ContentVariant> content{};
@@ -61,7 +64,6 @@ private:
     class OverlayImpl;
     class AnimationImpl;
 
-    void Tick();
     void Composite(const Rect& area) const;
     void RebuildDrawOrder();
     void Invalidate(const Rect& pixels) const;
