@@ -1,6 +1,7 @@
 // The shared lifetime token of a plug-in's UI side, entered around every stretch of UI code.
 #pragma once
 
+#include "Platform/Base/RunLoopLock.h"
 #include "VyxBase/Util/Types.h"
 
 #include <atomic>
@@ -13,33 +14,31 @@ class CriticalSection;
 namespace UI {
 
 // Timers, windows and the product's context hold it, some of them longer than the plug-in instance lives.
-class CanvasUICodeToken : public noncopyable {
+class CanvasUICodeToken : public Platform::RunLoopLock, public noncopyable {
 public:
-    virtual ~CanvasUICodeToken() = default;
-
     // The lock under which all UI code of the instance runs.
     virtual Atomic::CriticalSection& GetLock() = 0;
     // Whether the UI is about to be rebuilt or has no instance any more: then it isn't drawn.
     virtual bool IsUIGone() const = 0;
 
     // A stretch of UI code; they nest. Only with the main lock, or two threads could share one.
+    void BeginStretch();
+    void EndStretch();
+
     class Stretch : noncopyable {
     public:
-        explicit Stretch(CanvasUICodeToken& uiToken) : token(uiToken) {
-            if (token.entries++ == 0)
-                token.Enter();
-        }
+        explicit Stretch(CanvasUICodeToken& uiToken) : token(uiToken) { token.BeginStretch(); }
 
-        ~Stretch() {
-            if (--token.entries == 0)
-                token.Leave();
-        }
+        ~Stretch() { token.EndStretch(); }
 
     private:
         CanvasUICodeToken& token;
     };
 
     bool IsEntered() const { return entries != 0; }
+
+    Levels GiveUp() final;
+    void TakeBack(Levels levels) final;
 
 private:
     // At the outermost entry and exit.

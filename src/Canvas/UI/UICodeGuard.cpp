@@ -7,12 +7,12 @@ namespace UI {
 bool UICodeGuard::TryEnter() {
     if (!token->GetLock().TryLock())
         return false;
-    stretch.emplace(*token);
+    token->BeginStretch();
     return true;
 }
 
 void UICodeGuard::Leave() {
-    stretch.reset();
+    token->EndStretch();
     token->GetLock().Unlock();
 }
 

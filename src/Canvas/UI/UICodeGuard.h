@@ -5,7 +5,6 @@
 #include "Platform/Base/RunLoopGuard.h"
 
 #include <memory>
-#include <optional>
 
 namespace UI {
 
@@ -18,7 +17,6 @@ public:
 
 private:
     const std::shared_ptr<CanvasUICodeToken> token;
-    std::optional<CanvasUICodeToken::Stretch> stretch; // guarded by the token's lock
 };
 
 } // namespace UI

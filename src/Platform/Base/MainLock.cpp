@@ -16,6 +16,8 @@ constexpr MainLock::Functions ownFunctions{[] { OwnMutex().lock(); }, [] { OwnMu
 
 constinit MainLock::Supplier supplier = nullptr;
 
+thread_local unsigned heldLevels = 0; // a library's functions can't tell
+
 const MainLock::Functions& GetFunctions() {
     static const MainLock::Functions functions =
         (supplier ? supplier() : std::nullopt).value_or(ownFunctions);
@@ -31,8 +33,26 @@ MainLock& MainLock::Get() {
 
 void MainLock::SetSupplier(Supplier newSupplier) { supplier = newSupplier; }
 
-void MainLock::lock() { GetFunctions().enter(); }
+void MainLock::lock() {
+    GetFunctions().enter();
+    ++heldLevels;
+}
 
-void MainLock::unlock() { GetFunctions().leave(); }
+void MainLock::unlock() {
+    --heldLevels;
+    GetFunctions().leave();
+}
+
+unsigned MainLock::GiveUp() {
+    const unsigned levels = heldLevels;
+    while (heldLevels > 0)
+        unlock();
+    return levels;
+}
+
+void MainLock::TakeBack(unsigned levels) {
+    while (heldLevels < levels)
+        lock();
+}
 
 } // namespace Platform

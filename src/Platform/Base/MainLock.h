@@ -24,6 +24,11 @@ public:
 
     void lock();
     void unlock();
+
+    // For a thread that waits: releases the lock as often as the thread has taken it here, and takes it again
+    // as often.
+    unsigned GiveUp();
+    void TakeBack(unsigned levels);
 };
 
 } // namespace Platform

@@ -2,13 +2,17 @@
 
 #include "Platform/Base/BlockedSignals.h"
 #include "Platform/Base/MainLock.h"
+#include "Platform/Base/RunLoopLock.h"
 
+#include <poll.h>
 #include <pthread.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <cstdio>
 #include <exception>
-#include <optional>
+#include <utility>
 
 namespace Platform {
 
@@ -16,7 +20,7 @@ namespace {
 
 constexpr auto retryTime = std::chrono::milliseconds(1);
 
-thread_local unsigned runningItems = 0;
+thread_local std::uint64_t currentRun = 0; // of the innermost item on this thread
 
 void Call(const std::function<void()>& callback) {
     if (!callback)
@@ -30,7 +34,59 @@ void Call(const std::function<void()>& callback) {
     }
 }
 
+// What a thread held of UI code's locks, which it takes back at the end. Both under the main lock.
+class GivenUpLocks {
+public:
+    // The other one counts too where the thread holds it without having noted it.
+    explicit GivenUpLocks(RunLoopLock* other = nullptr) {
+        while (auto* const lock = RunLoopLock::GetInnermost())
+            held.emplace_back(lock, lock->GiveUp());
+        if (other && !Contains(*other))
+            held.emplace_back(other, other->GiveUp());
+    }
+
+    ~GivenUpLocks() {
+        for (auto entry = held.rbegin(); entry != held.rend(); ++entry)
+            entry->first->TakeBack(entry->second);
+    }
+
+    GivenUpLocks(const GivenUpLocks&) = delete;
+    GivenUpLocks& operator=(const GivenUpLocks&) = delete;
+
+    bool Contains(const RunLoopLock& lock) const {
+        return std::ranges::any_of(held, [&](const auto& entry) { return entry.first == &lock; });
+    }
+
+private:
+    std::vector<std::pair<RunLoopLock*, RunLoopLock::Levels>> held;
+};
+
+class GivenUpMainLock {
+public:
+    GivenUpMainLock() = default;
+
+    ~GivenUpMainLock() { MainLock::Get().TakeBack(levels); }
+
+    GivenUpMainLock(const GivenUpMainLock&) = delete;
+    GivenUpMainLock& operator=(const GivenUpMainLock&) = delete;
+
+private:
+    const unsigned levels = MainLock::Get().GiveUp();
+};
+
 } // namespace
+
+struct RunLoop::WaitRecord {
+    const GivenUpLocks& locks;
+    const std::uint64_t run = currentRun;
+    const std::thread::id thread = std::this_thread::get_id();
+    bool dismissed = false;
+};
+
+struct RunLoop::Sources {
+    std::vector<pollfd> descriptors; // the loop's own first, then those of the items
+    std::vector<Item*> items;
+};
 
 RunLoop& RunLoop::Get() {
     static auto& loop = *new RunLoop;
@@ -43,10 +99,14 @@ RunLoop& RunLoop::Get() {
     return loop;
 }
 
+RunLoop::RunLoop()
+    : spareSources(std::make_unique<Sources>()), wakeEvent(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {}
+
 RunLoop::~RunLoop() {
     RequestStop();
     if (service.joinable())
         service.join();
+    close(wakeEvent);
 }
 
 void RunLoop::Post(std::function<void()> event, std::shared_ptr<RunLoopGuard> guard) {
@@ -72,7 +132,12 @@ void RunLoop::Add(std::shared_ptr<Item> item) {
     }
     item->due = Clock::now();
     items.push_back(std::move(item));
-    changed.notify_one();
+    Wake();
+}
+
+void RunLoop::Wake() {
+    if (std::exchange(sleeping, false))
+        eventfd_write(wakeEvent, 1);
 }
 
 void RunLoop::Cancel(const std::shared_ptr<Item>& item) {
@@ -90,7 +155,7 @@ void RunLoop::Cancel(const std::shared_ptr<Item>& item) {
 void RunLoop::RequestStop() {
     const std::lock_guard queue(mutex);
     stopped = true;
-    changed.notify_one();
+    Wake();
 }
 
 // The loop's thread may wait for the one that ends the process, which must not wait for it for ever.
@@ -114,11 +179,75 @@ void RunLoop::Step() {
     }
 }
 
-bool RunLoop::IsRunningItem() { return runningItems > 0; }
+bool RunLoop::IsRunningItem() { return currentRun != 0; }
+
+bool RunLoop::Wait(const std::function<bool()>& isDone) {
+    if (!IsRunningItem())
+        return false;
+    if (isDone())
+        return true;
+    const GivenUpLocks locks;
+    WaitRecord wait{locks};
+    {
+        const std::lock_guard queue(mutex);
+        if (std::ranges::any_of(ending, [&](const auto* lock) { return locks.Contains(*lock); }))
+            return false;
+        waits.push_back(&wait);
+    }
+
+    const struct Registration {
+        RunLoop& loop;
+        WaitRecord* wait;
+
+        ~Registration() {
+            const std::lock_guard queue(loop.mutex);
+            std::erase(loop.waits, wait);
+        }
+    } registration{*this, &wait};
+
+    const GivenUpMainLock given;
+    while (WaitForDue(&wait)) {
+        const std::lock_guard main(MainLock::Get());
+        RunNext(Clock::now());
+        if (isDone())
+            return true;
+    }
+    return false;
+}
+
+bool RunLoop::EndWaits(RunLoopLock& lock) {
+    std::unique_lock queue(mutex);
+    ending.push_back(&lock);
+    bool over = true;
+    for (;;) {
+        const auto first =
+            std::ranges::find_if(waits, [&](const auto* wait) { return wait->locks.Contains(lock); });
+        if (first == waits.end())
+            break;
+        std::for_each(first, waits.end(), [](auto* wait) { wait->dismissed = true; });
+        Wake();
+        if ((*first)->thread == std::this_thread::get_id()) {
+            over = false;
+            break;
+        }
+        const auto run = (*first)->run;
+        queue.unlock();
+        {
+            const GivenUpLocks locks(&lock);
+            const GivenUpMainLock main;
+            queue.lock();
+            ended.wait(queue, [&] { return std::ranges::find(runs, run) == runs.end(); });
+            queue.unlock();
+        }
+        queue.lock();
+    }
+    ending.erase(std::ranges::find(ending, &lock));
+    return over;
+}
 
 void RunLoop::Serve() {
     pthread_setname_np(pthread_self(), "Run loop");
-    while (WaitForDue()) {
+    while (WaitForDue(nullptr)) {
         const std::lock_guard main(MainLock::Get());
         if (!IsStopped())
             RunNext(Clock::now());
@@ -133,25 +262,69 @@ bool RunLoop::IsStopped() {
     return stopped;
 }
 
-bool RunLoop::WaitForDue() {
+// False when the loop has ended, or the wait.
+bool RunLoop::WaitForDue(const WaitRecord* wait) {
     std::unique_lock queue(mutex);
-    while (!stopped) {
+    const bool ownThread = service.get_id() == std::this_thread::get_id();
+    for (;;) {
+        if ((ownThread && stopped) || (wait && wait->dismissed))
+            return false;
         auto next = Clock::time_point::max();
-        for (const auto& item : items)
+        bool watches = false;
+        for (const auto& item : items) {
             next = std::min(next, GetStart(*item));
-        if (next <= Clock::now())
+            watches |= item->descriptor >= 0;
+        }
+        const bool due = next <= Clock::now();
+        // Timers that are always late must not keep the descriptors from being served.
+        if (!due || watches)
+            Sleep(queue, next);
+        if (due)
             return true;
-        if (next == Clock::time_point::max())
-            changed.wait(queue);
-        else
-            changed.wait_until(queue, next);
     }
-    return false;
+}
+
+void RunLoop::Sleep(std::unique_lock<std::mutex>& queue, Clock::time_point until) {
+    auto sources = std::exchange(spareSources, nullptr);
+    if (!sources)
+        sources = std::make_unique<Sources>();
+    sources->descriptors.assign({{wakeEvent, POLLIN, 0}});
+    for (const auto& item : items) {
+        if (item->descriptor < 0 || item->readable || item->runner != std::thread::id())
+            continue;
+        sources->descriptors.push_back({item->descriptor, POLLIN, 0});
+        sources->items.push_back(item.get());
+    }
+    sleeping = true;
+    queue.unlock();
+
+    const auto time = std::max(until - Clock::now(), Clock::duration::zero());
+    const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(time);
+    const timespec limit{seconds.count(), std::chrono::nanoseconds(time - seconds).count()};
+    ppoll(sources->descriptors.data(), sources->descriptors.size(),
+          until == Clock::time_point::max() ? nullptr : &limit, nullptr);
+    if (sources->descriptors[0].revents) {
+        eventfd_t count;
+        eventfd_read(wakeEvent, &count);
+    }
+
+    queue.lock();
+    sleeping = false;
+    for (const auto& item : items) {
+        const auto source = std::ranges::find(sources->items, item.get());
+        if (source == sources->items.end() ||
+            !sources->descriptors[static_cast<std::size_t>(source - sources->items.begin()) + 1].revents)
+            continue;
+        item->readable = true;
+        item->due = Clock::now();
+    }
+    sources->items.clear();
+    spareSources = std::move(sources);
 }
 
 // Never for one that runs already, further up the stack.
 RunLoop::Clock::time_point RunLoop::GetStart(const Item& item) const {
-    if (item.runner != std::thread::id())
+    if (item.runner != std::thread::id() || (item.descriptor >= 0 && !item.readable))
         return Clock::time_point::max();
     const auto busy = std::find_if(busyGuards.begin(), busyGuards.end(),
                                    [&](const BusyGuard& entry) { return entry.guard == item.guard; });
@@ -166,8 +339,12 @@ std::shared_ptr<RunLoop::Item> RunLoop::TakeDue(Clock::time_point now) {
         if (GetStart(*item) <= now && (!found || item->due < found->due))
             found = item;
     }
-    if (found)
+    if (found) {
         found->runner = std::this_thread::get_id();
+        found->readable = false;
+        found->run = ++lastRun;
+        runs.push_back(found->run);
+    }
     return found;
 }
 
@@ -175,6 +352,7 @@ bool RunLoop::RunNext(Clock::time_point now) {
     const auto item = TakeDue(now);
     if (!item)
         return false;
+    const auto outerRun = std::exchange(currentRun, item->run);
     if (!item->guard) {
         Run(*item);
     } else if (item->guard->TryEnter()) {
@@ -183,27 +361,26 @@ bool RunLoop::RunNext(Clock::time_point now) {
     } else {
         Postpone(*item);
     }
+    currentRun = outerRun;
     const std::lock_guard queue(mutex);
     item->runner = {};
+    runs.erase(std::ranges::find(runs, item->run));
     ended.notify_all();
     return true;
 }
 
 void RunLoop::Run(Item& item) {
-    ++runningItems;
     Call(item.callback);
     std::function<void()> finished; // what it held goes under the locks that it ran under
     {
         const std::lock_guard queue(mutex);
         if (item.interval > Clock::duration::zero() && !item.cancelled) {
             SkipToNextTick(item);
-        } else {
+        } else if (item.descriptor < 0 || item.cancelled) {
             std::erase_if(items, [&](const auto& other) { return other.get() == &item; });
             finished = std::move(item.callback);
         }
     }
-    finished = {};
-    --runningItems;
 }
 
 void RunLoop::Postpone(Item& item) {

@@ -17,10 +17,35 @@ CriticalSection::CriticalSection(String lockName) : name(std::move(lockName)) {
 
 CriticalSection::~CriticalSection() { pthread_mutex_destroy(&mutex); }
 
-void CriticalSection::Lock() { pthread_mutex_lock(&mutex); }
+void CriticalSection::Lock() {
+    pthread_mutex_lock(&mutex);
+    ++levels;
+}
 
-bool CriticalSection::TryLock() { return pthread_mutex_trylock(&mutex) == 0; }
+bool CriticalSection::TryLock() {
+    if (pthread_mutex_trylock(&mutex) != 0)
+        return false;
+    ++levels;
+    return true;
+}
 
-void CriticalSection::Unlock() { pthread_mutex_unlock(&mutex); }
+void CriticalSection::Unlock() {
+    --levels;
+    pthread_mutex_unlock(&mutex);
+}
+
+unsigned CriticalSection::GiveUp() {
+    if (!TryLock())
+        return 0; // another thread's
+    const unsigned held = levels;
+    for (unsigned i = 0; i < held; ++i)
+        Unlock();
+    return held - 1;
+}
+
+void CriticalSection::TakeBack(unsigned heldLevels) {
+    for (unsigned i = 0; i < heldLevels; ++i)
+        Lock();
+}
 
 } // namespace Atomic

@@ -20,6 +20,10 @@ public:
     bool TryLock();
     void Unlock();
 
+    // For a thread that waits: releases all that it holds, which may be nothing, and takes as much again.
+    unsigned GiveUp();
+    void TakeBack(unsigned heldLevels);
+
     void lock() { Lock(); }
 
     bool try_lock() { return TryLock(); }
@@ -29,6 +33,7 @@ public:
 private:
     const String name; // tells the lock in a debugger
     pthread_mutex_t mutex;
+    unsigned levels = 0; // guarded by the mutex
 };
 
 } // namespace Atomic
