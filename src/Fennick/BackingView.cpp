@@ -3,12 +3,11 @@
 #include "Canvas/UI/FocusNavigation.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
+#include "Fennick/DrawContext.h"
 #include "Kelvane/Listeners.h"
 #include "Kelvane/UIControl.h"
 #include "Kelvane/View.h"
 #include "Kelvane/ViewDesignInterface.h"
-
-#include "Fennick/DrawContext.h"
 
 #include <utility>
 

@@ -31,7 +31,8 @@ public:
 
 private:
     View(W& hosted, std::unique_ptr<W> owned, const Kelvane::Rect& viewFrame)
-        : Kelvane::View(std::move(owned), viewFrame), HasPropertiesBase(static_cast<Util::PropertyHolder&>(hosted)),
+        : Kelvane::View(std::move(owned), viewFrame),
+          HasPropertiesBase(static_cast<Util::PropertyHolder&>(hosted)),
           window(hosted) {
         window.SetDesignInterface(std::make_unique<internal::ViewDesignInterface>(&window, *this));
     }

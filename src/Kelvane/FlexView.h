@@ -8,14 +8,12 @@ namespace Kelvane {
 
 class FlexItemView : public View, public HasPropertiesBase, public HasFlexItemProperties<FlexItemView> {
 public:
-    explicit FlexItemView(const Rect& viewFrame = {})
-        : View(viewFrame), HasFlexItemProperties<FlexItemView>(*this) {}
+    explicit FlexItemView(const Rect& viewFrame = {});
 };
 
 class FlexView : public FlexItemView, public HasFlexContainerProperties<FlexView> {
 public:
-    explicit FlexView(const Rect& viewFrame = {})
-        : FlexItemView(viewFrame), HasFlexContainerProperties<FlexView>(*this) {}
+    explicit FlexView(const Rect& viewFrame = {});
 };
 
 } // namespace Kelvane

@@ -22,7 +22,8 @@ struct ViewKey : PropertyDefinition<ViewKey, OptionalProperty<StringPropertyType
 class LazilyLoadedViewContainer
     : public View,
       public HasPropertiesBase,
-      public HasProperties<LazilyLoadedViewContainer, PropertyList<LazilyLoadedViewContainerProperties::ViewKey>> {
+      public HasProperties<LazilyLoadedViewContainer,
+                           PropertyList<LazilyLoadedViewContainerProperties::ViewKey>> {
 public:
     using ViewFactory = std::function<std::shared_ptr<View>(const std::string& key)>;
 

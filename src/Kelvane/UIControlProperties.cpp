@@ -25,4 +25,10 @@ void HasUIControlPropertiesBase::ReportInteractionFinished(const std::string& de
         report(description.empty() ? name : fmt::format("{} : {}", name, description));
 }
 
+namespace {
+
+const RegisterPropertyTypes<UIControlProperties::InteractionFinishedWithDescPropertyType> registration;
+
+} // namespace
+
 } // namespace Kelvane

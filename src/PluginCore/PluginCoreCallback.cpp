@@ -407,6 +407,14 @@ unsigned CreateInstance(void* record) {
     return HostStatusOk;
 }
 
+// Later when the host calls from inside a question of the instance.
+void DeleteInstance(Plugin& plugin) {
+    if (plugin.GetEditor().EndQuestions())
+        delete &plugin;
+    else
+        Platform::RunLoop::Get().Post([&plugin] { DeleteInstance(plugin); });
+}
+
 } // namespace
 
 unsigned PluginCoreCallback(unsigned magic, unsigned opcode, unsigned index, PluginCore* instance,
@@ -425,7 +433,7 @@ unsigned PluginCoreCallback(unsigned magic, unsigned opcode, unsigned index, Plu
     auto& plugin = static_cast<Plugin&>(*instance);
     if (wanted == HostOperation::DeleteInstance) {
         const std::lock_guard lock(Platform::MainLock::Get());
-        delete &plugin;
+        DeleteInstance(plugin);
         return HostStatusOk;
     }
     const auto& operation = operations[opcode - firstOperation];

@@ -5,7 +5,7 @@
 #include "Kelvane/IntrinsicSize.h"
 #include "Kelvane/Listeners.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include <cmath>
 #include <limits>
@@ -14,10 +14,10 @@ namespace Kelvane {
 
 namespace {
 
-using testing::ElementsAre;
+using Names = std::vector<std::string>;
 
-std::vector<std::string> GetNames(const View& parent) {
-    std::vector<std::string> names;
+Names GetNames(const View& parent) {
+    Names names;
     for (const auto& child : parent.GetChildren())
         names.push_back(child->identifier);
     return names;
@@ -35,13 +35,13 @@ TEST(ViewTest, KeepsItsChildrenInOrder) {
     parent->AddChild(a);
     parent->AddChild(b, 3);
     parent->AddChild(c, 0);
-    EXPECT_THAT(GetNames(*parent), ElementsAre("c", "a", "b"));
+    EXPECT_EQ(GetNames(*parent), (Names{"c", "a", "b"}));
     parent->AddChild(c, 3);
-    EXPECT_THAT(GetNames(*parent), ElementsAre("a", "b", "c"));
+    EXPECT_EQ(GetNames(*parent), (Names{"a", "b", "c"}));
     parent->AddChildBefore(a, c);
-    EXPECT_THAT(GetNames(*parent), ElementsAre("b", "a", "c"));
+    EXPECT_EQ(GetNames(*parent), (Names{"b", "a", "c"}));
     parent->AddChildBefore(c, nullptr);
-    EXPECT_THAT(GetNames(*parent), ElementsAre("c", "b", "a"));
+    EXPECT_EQ(GetNames(*parent), (Names{"c", "b", "a"}));
 
     // The windows and the layout follow.
     std::vector<UI::Window*> windows;
@@ -53,7 +53,7 @@ TEST(ViewTest, KeepsItsChildrenInOrder) {
     a->AddChild(parent);
     a->AddChild(a);
     EXPECT_EQ(parent->GetParent(), nullptr);
-    EXPECT_THAT(GetNames(*a), ElementsAre());
+    EXPECT_EQ(GetNames(*a), (Names{}));
 }
 
 TEST(ViewTest, ChildrenOutliveTheirParent) {
@@ -174,8 +174,8 @@ TEST(ViewTest, TellsItsListenersInOrder) {
     q->AddChild(c);
     Diary::notes.clear();
     p->AddChild(c);
-    EXPECT_THAT(Diary::notes, ElementsAre("c will move to p", "c will leave", "q will remove c", "c left",
-                                          "p added c", "c moved"));
+    EXPECT_EQ(Diary::notes, (Names{"c will move to p", "c will leave", "q will remove c", "c left",
+                                   "p added c", "c moved"}));
 }
 
 TEST(ViewTest, FindsViewsByIdentifier) {

@@ -1,4 +1,5 @@
 #include "Platform/Base/MainLock.h"
+#include "Platform/Base/RunLoop.h"
 #include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/FakeHost.h"
 #include "PluginCore/TestProduct.h"
@@ -9,6 +10,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <functional>
+#include <future>
 #include <thread>
 
 using testing::ElementsAre;
@@ -68,6 +70,48 @@ TEST_F(EditorTest, OpensOnceAtATime) {
     }
     const std::lock_guard noneRuns(Platform::MainLock::Get());
     EXPECT_EQ(host.calls[5], host.calls[4]); // each stretch of UI code has an end
+}
+
+// Which still finds its editor when it returns.
+TEST_F(EditorTest, EndsItsQuestionsBeforeItCloses) {
+    constexpr std::uint32_t close = 1;
+    auto& loop = Platform::RunLoop::Get();
+    const auto ask = [&] {
+        std::promise<void> asking;
+        Open();
+        {
+            const std::lock_guard lock(Platform::MainLock::Get());
+            GetWindow()->onRefresh = [&, window = GetWindow()] {
+                loop.Post([&] { asking.set_value(); });
+                EXPECT_FALSE(loop.Wait([] { return false; }));
+                EXPECT_EQ(GetWindow(), window);
+            };
+            host.GetPlugin().RefreshEditor();
+        }
+        asking.get_future().wait();
+    };
+    ask();
+    Ask(close);
+    EXPECT_EQ(GetWindow(), nullptr);
+    ask(); // and once more for the fixture, which deletes the instance
+}
+
+// As when the user closes a host's window that the question doesn't block.
+TEST_F(EditorTest, ClosesLaterFromInsideItsQuestion) {
+    constexpr std::uint32_t close = 1;
+    Open();
+    bool answered = true;
+    {
+        const std::lock_guard lock(Platform::MainLock::Get());
+        GetWindow()->onRefresh = [&] {
+            auto& loop = Platform::RunLoop::Get();
+            loop.Post([&] { Ask(close); });
+            answered = loop.Wait([] { return false; });
+        };
+        host.GetPlugin().RefreshEditor();
+    }
+    WaitFor([this] { return !GetWindow(); });
+    EXPECT_FALSE(answered);
 }
 
 TEST_F(EditorTest, HandsOnWhatTheHostHasForIt) {

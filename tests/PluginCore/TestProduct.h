@@ -8,7 +8,9 @@
 #include "PluginCore/Plugin.h"
 #include "support/GainElement.h"
 
+#include <functional>
 #include <stdexcept>
+#include <utility>
 
 namespace TestSupport {
 
@@ -54,11 +56,16 @@ public:
 
     std::vector<Control> GetControlsAt(std::int32_t x, std::int32_t y) const override;
 
-    void OnParametersRefreshed() override { ++refreshes; }
+    void OnParametersRefreshed() override {
+        ++refreshes;
+        if (const auto code = std::exchange(onRefresh, nullptr))
+            code();
+    }
 
     void OnHostText(const String& newText) override { text = newText; }
 
     int refreshes = 0;
+    std::function<void()> onRefresh; // runs once
     String text;
 
 private:

@@ -16,6 +16,9 @@ class StyleSheet;
 
 namespace Kelvane {
 
+template <typename Owner, typename List>
+class HasProperties;
+
 // Comes before all HasProperties among the bases of a class.
 class HasPropertiesBase {
 public:
@@ -30,15 +33,21 @@ public:
     // Every property that the program hasn't set takes the sheet's value, if there is one.
     void SetStyleSheet(std::shared_ptr<Util::StyleSheet> styleSheet);
 
-    // The hooks end with it.
-    const Trackable& GetPropertyTracker() const { return tracker; }
-
 protected:
     HasPropertiesBase();
     // Shows the properties of another object, which has to live longer.
     explicit HasPropertiesBase(Util::PropertyHolder& foreignHolder);
 
 private:
+    template <typename Owner, typename List>
+    friend class HasProperties;
+
+    // Is called with the owner.
+    using Hook = void (*)(void* owner);
+
+    void AddProperty(std::string_view name, const std::string& typeKey, std::any value,
+                     std::optional<SourceText> source, Hook hook, void* owner);
+
     std::unique_ptr<Util::PropertyHolder> ownHolder;
     Util::PropertyHolder& holder;
     Tracker tracker; // goes first, so that nothing in the teardown runs a hook
@@ -97,17 +106,13 @@ concept HasDidSet = requires(Owner& owner) {
 template <typename Owner, typename P>
 concept HasHook = TakesValue<Owner, P> || TakesChange<Owner, P> || HasDidSet<Owner, P>;
 
-template <typename Owner, typename List>
-class HasProperties;
-
 // The last property of the list is added first, and that order is also the one in which a layout announces
 // its changes. No hook runs for a default.
 template <typename Owner, typename... P>
 class HasProperties<Owner, PropertyList<P...>> {
 protected:
-    // Owner passes *this.
+    // Owner passes *this. Best called in a .cpp file, since it is dear to compile.
     explicit HasProperties(Owner& owner) {
-        static_cast<void>(&registration);
         int order = 0;
         static_cast<void>(((Add<P>(owner), order) = ... = 0));
     }
@@ -115,21 +120,16 @@ protected:
     ~HasProperties() = default;
 
 private:
-    static inline const RegisterPropertyTypes<typename P::Type...> registration;
-
     template <typename Property>
     static void Add(Owner& owner) {
-        static const std::string typeKey(Property::Type::Key());
-        HasPropertiesBase& base = owner;
         auto initial = Property::Default();
-        auto* property = base.GetPropertyHolder().AddProperty(
-            Property::Name(), typeKey,
-            std::any(std::in_place_type<typename Property::Value>, std::move(initial.value)),
-            initial.source ? std::any(std::move(*initial.source)) : std::any());
+        HasPropertiesBase::Hook hook = nullptr;
         if constexpr (HasHook<Owner, Property>)
-            if (property)
-                property->GetChangedSignal().Connect(base.GetPropertyTracker(),
-                                                     [&owner] { Announce<Property>(owner); });
+            hook = [](void* changed) { Announce<Property>(*static_cast<Owner*>(changed)); };
+        static_cast<HasPropertiesBase&>(owner).AddProperty(
+            Property::Name(), Property::Type::Key(),
+            std::any(std::in_place_type<typename Property::Value>, std::move(initial.value)),
+            std::move(initial.source), hook, &owner);
     }
 
     template <typename Property>

@@ -114,7 +114,7 @@ void InstallInto(Util::PropertySerializer& serializer);
 
 } // namespace PropertyTypes
 
-// A static one, beside the class that uses the types, registers them. The first registration of a key stays.
+// A static one in the .cpp file of the types registers them. The first registration of a key stays.
 template <typename... Types>
 struct RegisterPropertyTypes {
     RegisterPropertyTypes() {

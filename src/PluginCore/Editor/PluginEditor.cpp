@@ -41,9 +41,16 @@ bool PluginEditor::Open(const EditorPlacement& placement) {
     return true;
 }
 
+bool PluginEditor::EndQuestions() { return Platform::RunLoop::Get().EndWaits(*token); }
+
 void PluginEditor::Close(bool savesSettings) {
     if (!window)
         return;
+    if (!EndQuestions()) {
+        Platform::RunLoop::Get().Post([this, savesSettings] { Close(savesSettings); },
+                                      std::make_shared<UI::UICodeGuard>(token), GetToken());
+        return;
+    }
     const UI::CanvasUICodeToken::Stretch stretch(*token);
     plugin.PostAction(VyxPluginCore::NotifyUIClosed());
     if (savesSettings)
@@ -89,7 +96,7 @@ void PluginEditor::OnProcessingActiveChanged(DSP::ElementThreadID side, bool act
 std::optional<EditorPlacement> PluginEditor::PrepareForNewElements(bool isMainThread) {
     if (!window)
         return {};
-    if (isMainThread) {
+    if (isMainThread && EndQuestions()) {
         const auto placement = window->GetPlacement();
         Close(false);
         return placement;
@@ -101,8 +108,9 @@ std::optional<EditorPlacement> PluginEditor::PrepareForNewElements(bool isMainTh
 }
 
 void PluginEditor::RebuildIfPending() {
-    if (!std::exchange(isRebuildPending, false))
+    if (!isRebuildPending || (window && !EndQuestions()))
         return;
+    isRebuildPending = false;
     if (!window) {
         formerElements.clear();
         return;

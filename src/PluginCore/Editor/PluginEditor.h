@@ -22,8 +22,10 @@ public:
 
     // The window. Closed and opened any number of times.
     bool Open(const EditorPlacement& placement); // false when it is open
+    // Ends its questions to the user first. Called from inside one of them, closing is put off.
     void Close(bool savesSettings);
-    void Discard(); // the instance goes away
+    bool EndQuestions(); // false inside one of them
+    void Discard();      // the instance goes away
 
     EditorWindow* GetWindow() const { return window.get(); }
 

@@ -4,13 +4,11 @@
 #include "Kelvane/Property/TextTypes.h"
 #include "VyxBase/Property/StyleSheet.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 namespace Kelvane {
 
 namespace {
-
-using testing::ElementsAre;
 
 struct Length : PropertyDefinition<Length, FloatPropertyType, "Length"> {
     static Parsed<float> Default() { return {2, {}}; }
@@ -47,9 +45,9 @@ TEST(HasPropertiesTest, AddsTheLastPropertyFirstAndHearsOfNoDefault) {
     std::vector<std::string> names;
     for (const auto& property : thing.GetPropertyHolder().GetProperties())
         names.push_back(property.name.GetBytes());
-    EXPECT_THAT(names, ElementsAre("Class", "Weight", "Caption", "Length"));
+    EXPECT_EQ(names, (std::vector<std::string>{"Class", "Weight", "Caption", "Length"}));
     EXPECT_EQ(GetProperty<Length>(thing), 2);
-    EXPECT_THAT(thing.heard, ElementsAre());
+    EXPECT_TRUE(thing.heard.empty());
 }
 
 TEST(HasPropertiesTest, HearsOfEveryChangeOfTheRightType) {
@@ -57,7 +55,7 @@ TEST(HasPropertiesTest, HearsOfEveryChangeOfTheRightType) {
     EXPECT_TRUE(SetProperty<Length>(thing, 5));
     EXPECT_TRUE(SetProperty<Length>(thing, 5));
     EXPECT_FALSE(SetProperty<OtherLength>(thing, "long"));
-    EXPECT_THAT(thing.heard, ElementsAre(5, 5));
+    EXPECT_EQ(thing.heard, (std::vector<float>{5, 5}));
     SetProperty<Weight>(thing, 3);
     EXPECT_EQ(thing.weight, 3);
 }
