@@ -5,6 +5,7 @@
 #include "Canvas/UI/Graphics/DIBits.h"
 #include "Canvas/UI/Graphics/MemoryDrawContext.h"
 #include "Canvas/UI/Text/Font.h"
+#include "Canvas/UI/Widgets/Texts/LineBreaker.h"
 #include "VyxBase/Property/PropertySerializer.h"
 
 #include <cmath>
@@ -14,8 +15,6 @@ namespace UI {
 namespace {
 
 constexpr const char* ellipsis = "…";
-
-bool StartsCharacter(char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; }
 
 std::uint8_t GetOpacity(unsigned color) { return static_cast<std::uint8_t>(color >> 24); }
 
@@ -209,15 +208,7 @@ String Text::TruncateToWidth(const String& whole, int maxWidth) const {
     if (!fits({}))
         return String("");
     const auto view = whole.GetView();
-    std::size_t length = 0;
-    for (std::size_t end = 1; end <= view.size(); ++end) {
-        if (end < view.size() && !StartsCharacter(view[end]))
-            continue;
-        if (!fits(view.substr(0, end)))
-            break;
-        length = end;
-    }
-    return String(std::string(view.substr(0, length)) + ellipsis);
+    return String(std::string(view.substr(0, GetFittingLength(view, fits))) + ellipsis);
 }
 
 // Input.
