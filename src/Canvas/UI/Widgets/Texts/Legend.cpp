@@ -33,7 +33,7 @@ Legend::Legend(Frame* windowFrame, Window* windowParent, String windowName)
         GetPropertyChangedSignal(property).Connect(&Legend::UpdateLayout, this);
 }
 
-void Legend::AddItem(unsigned color, const String& label, std::optional<unsigned> textColor) {
+void Legend::AddItem(unsigned swatchColor, const String& label, std::optional<unsigned> textColor) {
     auto visibility = std::make_shared<Controller::BoolParamMemory>(true);
     visibility->GetValueSignal().Connect(*this, [this](bool) { Invalidate(); });
     const String labelName =
@@ -42,7 +42,7 @@ void Legend::AddItem(unsigned color, const String& label, std::optional<unsigned
                           {.autoSize = true, .layoutSaveMode = LayoutSaveMode::NoSave});
     text->SetColor(textColor.value_or(defaultTextColor));
     text->usePreRenderedText = true;
-    items.push_back({.visibility = std::move(visibility), .colors = {color}, .label = text});
+    items.push_back({.visibility = std::move(visibility), .colors = {swatchColor}, .label = text});
     UpdateLayout();
     Invalidate();
 }

@@ -25,7 +25,7 @@ public:
 
     Legend(Frame* windowFrame, Window* windowParent, String windowName);
 
-    void AddItem(unsigned color, const String& label, std::optional<unsigned> textColor = {});
+    void AddItem(unsigned swatchColor, const String& label, std::optional<unsigned> textColor = {});
 
     std::vector<Item>& GetItems() { return items; }
 

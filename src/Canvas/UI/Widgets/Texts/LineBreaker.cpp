@@ -57,8 +57,10 @@ std::vector<TextLine> BreakLines(const String& text, std::optional<int> maxWidth
         for (;;) {
             const auto tab = rest.find('\t');
             const std::string_view measured = std::string_view(rest).substr(0, tab);
-            if (const auto fitting = GetFittingLength(measured, fits); fitting < measured.size()) {
-                add(FindBreak(measured, fitting));
+            const auto fitting = GetFittingLength(measured, fits);
+            const auto end = fitting < measured.size() ? FindBreak(measured, fitting) : measured.size();
+            if (end < measured.size()) {
+                add(end);
                 continue;
             }
             if (tab == std::string::npos)

@@ -59,16 +59,17 @@ String ToolTip::GetWrapped() const {
     for (int round = 0; round < mostRounds && !fits(rest); ++round) {
         const auto paragraph = rest.substr(0, rest.find('\n'));
         const auto fitting = GetFittingLength(paragraph, fits);
-        std::size_t cut = paragraph.size() + 1; // with its line feed
-        if (fitting < paragraph.size()) {
+        auto cut = paragraph.size();
+        if (fitting < cut) {
             const auto blank =
                 fitting > 0 ? paragraph.find_last_of(" -", fitting - 1) : std::string_view::npos;
             cut = blank != std::string_view::npos ? blank + 1 : GetCutInWord(paragraph, fitting);
         }
-        wrapped += rest.substr(0, cut);
-        if (fitting < paragraph.size())
-            wrapped += '\n';
-        rest.remove_prefix(cut);
+        wrapped += paragraph.substr(0, cut);
+        if (cut == rest.size()) // a single character wider than the line
+            return String(wrapped);
+        wrapped += '\n';
+        rest.remove_prefix(cut < paragraph.size() ? cut : cut + 1);
     }
     wrapped += rest;
     return String(wrapped);
