@@ -1,6 +1,5 @@
 #include "PluginCore/PluginCore.h"
 
-#include "PluginCore/Editor/UILanguage.h"
 #include "PluginCore/PluginFactory.h"
 
 #include <algorithm>
@@ -9,14 +8,14 @@
 namespace {
 
 // Only the first entry that names a language counts.
-std::optional<std::uint32_t> FindLanguage(const CoreStaticInfoParams& staticInfo) {
+Language::LanguageIndex FindLanguage(const CoreStaticInfoParams& staticInfo) {
     const String prefix = "Lang:";
     std::vector<String> entries;
     String(staticInfo.options, sizeof(staticInfo.options)).Split('|', entries);
     for (const auto& entry : entries)
         if (entry.StartsWith(prefix, false))
-            return UI::GetLanguageIndex(entry.Mid(prefix.GetLength()));
-    return {};
+            return Language::GetLanguageIndex(entry.Mid(prefix.GetLength()));
+    return Language::LanguageIndex::None;
 }
 
 String ReadHostText(const char* text, std::uint32_t length) { return String(text, length); }

@@ -59,7 +59,8 @@ Range GetRange(const DSP::EnumParamDescriptor& param) {
 }
 
 // Nothing unless each value of a choice has a name.
-std::string JoinValueNames(const DSP::ParamDescriptorVariant& descriptor) {
+std::string JoinValueNames(const DSP::ParamDescriptorVariant& descriptor,
+                           const Language::Translator& translator) {
     const auto* choice = std::get_if<DSP::EnumParamDescriptor>(&descriptor);
     if (!choice ||
         choice->valueNames.size() != choice->range.maximum - choice->range.minimum + std::size_t(1))
@@ -68,16 +69,17 @@ std::string JoinValueNames(const DSP::ParamDescriptorVariant& descriptor) {
     for (const auto& [value, name] : choice->valueNames) {
         if (value != choice->range.minimum)
             joined += '\t';
-        joined += name;
+        joined += translator.GetLocalizedString(String(name)).GetView();
     }
     return joined;
 }
 
 // What both kinds of entry hold.
 template <typename Info>
-void DescribeParam(const DSP::ParamDescriptorVariant& descriptor, std::string_view name, Info& info) {
-    CopyHostText(info.name, name);
-    CopyHostText(info.valueNames, JoinValueNames(descriptor));
+void DescribeParam(const DSP::ParamDescriptorVariant& descriptor, std::string_view name,
+                   const Language::Translator& translator, Info& info) {
+    CopyHostText(info.name, translator.GetLocalizedString(String(name)).GetView());
+    CopyHostText(info.valueNames, JoinValueNames(descriptor, translator));
     info.kind = static_cast<std::uint32_t>(descriptor.index());
     info.always0 = 0;
     std::visit(
@@ -105,7 +107,8 @@ std::optional<std::uint32_t> FindEntry(const std::vector<DSP::HostParamEntry>& e
 
 } // namespace
 
-HostParameters::HostParameters(DSP::TransformBase& owner) : transform(owner) {
+HostParameters::HostParameters(DSP::TransformBase& owner, Language::Translator nameTranslator)
+    : transform(owner), translator(std::move(nameTranslator)) {
     for (const auto& [name, element] : transform.GetDSPSet().GetElements())
         for (const auto& [id, param] : element->GetParamTable())
             meters.push_back({name, id, DSP::MakeParamDescriptor(id.GetBytes(), param)});
@@ -116,7 +119,7 @@ void HostParameters::Describe(std::span<HostParameterInfo> infos) const {
         const auto& descriptor = transform.GetHostParams()[i].descriptor;
         const auto& name = std::visit(
             [](const auto& param) -> const auto& { return param.name; }, descriptor);
-        DescribeParam(descriptor, name, infos[i]);
+        DescribeParam(descriptor, name, translator, infos[i]);
         infos[i].always1[0] = infos[i].always1[1] = 1;
     }
 }
@@ -125,7 +128,7 @@ void HostParameters::Describe(std::span<HostMeterInfo> infos) const {
     for (std::size_t i = 0; i < infos.size(); ++i) {
         const auto& meter = meters[i];
         const auto name = fmt::format("{} {}", meter.elementName.GetView(), meter.paramID.GetView());
-        DescribeParam(meter.descriptor, name, infos[i]);
+        DescribeParam(meter.descriptor, name, translator, infos[i]);
         const auto index = FindEntry(transform.GetHostParams(), meter.elementName, meter.paramID);
         infos[i].isHostParameter[0] = infos[i].isHostParameter[1] = index.has_value();
         if (index)
