@@ -2,7 +2,7 @@
 #pragma once
 
 #include "Canvas/UI/Canvas.h"
-#include "Canvas/UI/FakePlatform.h"
+#include "Canvas/UI/FakeWindowSystem.h"
 #include "Canvas/UI/Graphics/DIBits.h"
 #include "Canvas/UI/Graphics/MemoryDrawContext.h"
 
