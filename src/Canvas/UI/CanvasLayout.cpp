@@ -9,6 +9,7 @@
 #include "Canvas/UI/WindowReference.h"
 #include "VyxBase/Property/PropertySerializer.h"
 #include "VyxBase/Property/StyleSheet.h"
+#include "VyxBase/Util/File.h"
 #include "VyxBase/Util/ResourceRegistry.h"
 
 #include <tinyxml.h>
@@ -26,6 +27,17 @@ String GetAttribute(const TiXmlElement& element, const char* name) {
 bool HasAnyAttribute(const TiXmlElement& element, std::initializer_list<const char*> names) {
     return std::ranges::any_of(names,
                                [&](const char* name) { return !GetAttribute(element, name).IsEmpty(); });
+}
+
+// What a designer has just saved comes from the disk itself: the registry notices changes by the second.
+std::string ReadResource(const String& name) {
+    auto& registry = Util::ResourceRegistry::Instance();
+    if (const FilePath& folder = registry.GetOverrideFolder(); !folder.IsEmpty())
+        if (const auto file =
+                Util::File::ReadWholeFile(FilePath::Combine(FilePath::AsFolderPath(folder), name)))
+            return {file.GetValue().begin(), file.GetValue().end()};
+    const auto bytes = registry.GetResourceData(name);
+    return {bytes.begin(), bytes.end()};
 }
 
 // Hooks and signals of the windows run on the way and may delete the window or the frame.
@@ -200,8 +212,7 @@ public:
     static std::shared_ptr<TiXmlDocument> Read(const Frame& frame, const String& key) {
         if (key.IsEmpty() || !frame.GetCanvas())
             return nullptr;
-        const auto bytes = Util::ResourceRegistry::Instance().GetResourceData(GetResourceName(frame, key));
-        const std::string text(bytes.begin(), bytes.end());
+        const std::string text = ReadResource(GetResourceName(frame, key));
         auto xml = std::make_shared<TiXmlDocument>();
         xml->Parse(text.c_str(), nullptr, TIXML_ENCODING_UTF8);
         const bool isLayout =

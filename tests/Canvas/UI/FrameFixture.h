@@ -15,6 +15,9 @@
 
 namespace UI {
 
+using Names = std::vector<std::string>;
+using Windows = std::vector<Window*>;
+
 struct FakePlatform final : Native::PlatformSupportFactoryImpl {
     bool IsKeyWindow(void*) const override { return isKeyWindow; }
 

@@ -3,13 +3,8 @@
 #include "Fennick/CanFocus.h"
 #include "Platform/Base/Clock.h"
 
-#include <gmock/gmock.h>
-
 namespace UI {
 namespace {
-
-using testing::ElementsAre;
-using testing::IsEmpty;
 
 class FrameFocusTest : public FrameFixture {
 protected:
@@ -39,8 +34,8 @@ TEST_F(FrameFocusTest, LetsTheLastWordWin) {
     };
     frame->SetFocus(second);
     EXPECT_EQ(frame->GetFocusWindow(), third);
-    EXPECT_THAT(TakeLog(), ElementsAre("first focus", "first blur", "third focus"));
-    EXPECT_THAT(heard, ElementsAre(first, third));
+    EXPECT_EQ(TakeLog(), (Names{"first focus", "first blur", "third focus"}));
+    EXPECT_EQ(heard, (Windows{first, third}));
     EXPECT_FALSE(first->HasFocus() || second->HasFocus());
     third->Hide();
     EXPECT_EQ(frame->GetFocusWindow(), nullptr);
@@ -83,10 +78,10 @@ TEST_F(FrameFocusTest, WalksTheTabList) {
     TakeLog();
     clock.Advance(2999);
     frame->Tick();
-    EXPECT_THAT(TakeLog(), IsEmpty());
+    EXPECT_EQ(TakeLog(), Names());
     clock.Advance(1);
     frame->Tick();
-    EXPECT_THAT(TakeLog(), ElementsAre("last ring off"));
+    EXPECT_EQ(TakeLog(), (Names{"last ring off"}));
 
     first->SetEnabled(false);
     last->SetEnabled(false);

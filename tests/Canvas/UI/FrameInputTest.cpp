@@ -5,13 +5,8 @@
 #include "Canvas/UI/Native/DragInfo.h"
 #include "Canvas/UI/WindowReference.h"
 
-#include <gmock/gmock.h>
-
 namespace UI {
 namespace {
-
-using testing::ElementsAre;
-using testing::IsEmpty;
 
 class FrameInputTest : public FrameFixture {
 protected:
@@ -33,24 +28,24 @@ TEST_F(FrameInputTest, OffersAClickToTheInnermostWindowFirst) {
     auto* front = Make(nullptr, "front", Rect::At(50, 0, 100, 100));
     auto* child = Make(front, "child", Rect::At(0, 0, 20, 20));
     EXPECT_FALSE(Send(MouseMessage::LeftDown, {55, 5}));
-    EXPECT_THAT(TakeLog(), ElementsAre("child down", "front down", "back down"));
+    EXPECT_EQ(TakeLog(), (Names{"child down", "front down", "back down"}));
 
     front->handles = true;
     EXPECT_TRUE(Send(MouseMessage::LeftDoubleClick, {55, 5}));
-    EXPECT_THAT(TakeLog(), ElementsAre("child down", "front down"));
+    EXPECT_EQ(TakeLog(), (Names{"child down", "front down"}));
     child->Hide();
     front->SetEnabled(false);
     Send(MouseMessage::Wheel, {55, 5});
-    EXPECT_THAT(TakeLog(), ElementsAre("back scroll 120"));
+    EXPECT_EQ(TakeLog(), (Names{"back scroll 120"}));
 
     back->messageRedirect = child;
     child->handles = true;
     EXPECT_TRUE(Send(MouseMessage::LeftUp, {5, 5}));
-    EXPECT_THAT(TakeLog(), ElementsAre("child up"));
+    EXPECT_EQ(TakeLog(), (Names{"child up"}));
 
     frame->inputBlockCount = 1;
     EXPECT_FALSE(Send(MouseMessage::LeftUp, {5, 5}));
-    EXPECT_THAT(TakeLog(), IsEmpty());
+    EXPECT_EQ(TakeLog(), Names());
 }
 
 TEST_F(FrameInputTest, SendsEverythingToTheCapture) {
@@ -58,16 +53,16 @@ TEST_F(FrameInputTest, SendsEverythingToTheCapture) {
     auto* second = Make(nullptr, "second", Rect::At(20, 0, 10, 10));
     frame->SetCapture(first);
     Send(MouseMessage::Move, {150, 90});
-    EXPECT_THAT(TakeLog(), ElementsAre("first move"));
+    EXPECT_EQ(TakeLog(), (Names{"first move"}));
     frame->SetCapture(second);
-    EXPECT_THAT(TakeLog(), ElementsAre("first lost"));
+    EXPECT_EQ(TakeLog(), (Names{"first lost"}));
     frame->ReleaseCapture();
-    EXPECT_THAT(TakeLog(), IsEmpty());
+    EXPECT_EQ(TakeLog(), Names());
 
     // A press ends when its window leaves the frame.
     frame->SetCapture(second);
     second->SetParent(nullptr, nullptr);
-    EXPECT_THAT(TakeLog(), ElementsAre("second lost"));
+    EXPECT_EQ(TakeLog(), (Names{"second lost"}));
     EXPECT_EQ(frame->GetCaptureWindow(), nullptr);
     delete second;
 }
@@ -79,11 +74,11 @@ TEST_F(FrameInputTest, TellsWindowsThatTheMouseIsOverThem) {
     first->wantsMouseMoves = inner->wantsMouseMoves = second->wantsMouseMoves = true;
     frame->deliverMouseEntered();
     Send(MouseMessage::Move, {5, 5});
-    EXPECT_THAT(TakeLog(), ElementsAre("first enter", "inner enter", "inner move", "first move"));
+    EXPECT_EQ(TakeLog(), (Names{"first enter", "inner enter", "inner move", "first move"}));
     Send(MouseMessage::Move, {60, 5});
-    EXPECT_THAT(TakeLog(), ElementsAre("first leave", "inner leave", "second enter", "second move"));
+    EXPECT_EQ(TakeLog(), (Names{"first leave", "inner leave", "second enter", "second move"}));
     frame->OnMouseLeftView({60, 5}, 0);
-    EXPECT_THAT(TakeLog(), ElementsAre("second leave"));
+    EXPECT_EQ(TakeLog(), (Names{"second leave"}));
     EXPECT_FALSE(frame->IsMouseInside());
 }
 
@@ -131,18 +126,18 @@ TEST_F(FrameInputTest, KeepsInputForAModalDialog) {
     frame->SetActiveDialog(dialog);
     log.clear();
     Send(MouseMessage::LeftDown, {5, 5});
-    EXPECT_THAT(TakeLog(), IsEmpty());
+    EXPECT_EQ(TakeLog(), Names());
     EXPECT_TRUE(frame->deliverKeyMessage(false, 89, 'y', 0, false));
     EXPECT_FALSE(frame->deliverKeyMessage(false, 90, 'z', 0, false));
-    EXPECT_THAT(TakeLog(), ElementsAre("question y", "window ring on", "question z", "window key 90"));
+    EXPECT_EQ(TakeLog(), (Names{"question y", "window ring on", "question z", "window key 90"}));
     dialog->moves = true;
     EXPECT_FALSE(frame->deliverKeyMessage(false, 89, 'y', 0, false));
-    EXPECT_THAT(TakeLog(), IsEmpty());
+    EXPECT_EQ(TakeLog(), Names());
 
     delete dialog;
     EXPECT_EQ(frame->GetActiveDialog(), nullptr);
     Send(MouseMessage::LeftDown, {5, 5});
-    EXPECT_THAT(TakeLog(), ElementsAre("window down"));
+    EXPECT_EQ(TakeLog(), (Names{"window down"}));
 }
 
 TEST_F(FrameInputTest, OffersKeysFromTheFocusUpwardsThenToTheKeyFrame) {
@@ -158,7 +153,7 @@ TEST_F(FrameInputTest, OffersKeysFromTheFocusUpwardsThenToTheKeyFrame) {
     frame->SetFocus(edit);
     log.clear();
     EXPECT_FALSE(frame->deliverKeyMessage(false, 65, 'a', 0, false));
-    EXPECT_THAT(TakeLog(), ElementsAre("root key 65", "edit key 65", "box key 65", "keys key 65"));
+    EXPECT_EQ(TakeLog(), (Names{"root key 65", "edit key 65", "box key 65", "keys key 65"}));
 
     // The design switch belongs to nobody's input.
     platform->modifiers = InputFlag::Control | InputFlag::Shift | InputFlag::Option;
@@ -200,13 +195,13 @@ TEST_F(FrameInputTest, LeadsADragToWhoAcceptsIt) {
     EXPECT_TRUE(frame->deliverDragUpdate({60, 5}, drag, operation));
     EXPECT_EQ(operation, DragOperation::Copy);
     EXPECT_TRUE(frame->deliverDrop({60, 5}, drag));
-    EXPECT_THAT(TakeLog(), ElementsAre("first drag enter", "first drag over", "first drag leave",
-                                       "second drag enter", "second drag over", "second drop"));
+    EXPECT_EQ(TakeLog(), (Names{"first drag enter", "first drag over", "first drag leave",
+                                "second drag enter", "second drag over", "second drop"}));
     // The next drag has nothing to do with the window of the last one.
     EXPECT_FALSE(frame->deliverDragLeave());
     EXPECT_FALSE(frame->deliverDragUpdate({150, 50}, drag, operation));
     EXPECT_FALSE(frame->deliverDrop({150, 50}, drag));
-    EXPECT_THAT(TakeLog(), IsEmpty());
+    EXPECT_EQ(TakeLog(), Names());
 }
 
 // A close button deletes its window, its sibling or the whole editor.

@@ -7,13 +7,8 @@
 #include "Controller/BoolParamMemory.h"
 #include "VyxBase/Property/PropertySerializer.h"
 
-#include <gmock/gmock.h>
-
 namespace UI {
 namespace {
-
-using testing::ElementsAre;
-using testing::IsEmpty;
 
 class WindowTest : public FrameFixture {
 protected:
@@ -34,7 +29,7 @@ TEST_F(WindowTest, PositionsFollowTheAncestors) {
     child->GetPositionChangedSignal().Connect(*canvas, [&] { heard.push_back(child->GetPosition()); });
     parent->SetWindowRect(30, 20, 100, 50);
     parent->SetWindowRect(30, 20, 90, 50); // resized only
-    EXPECT_THAT(heard, ElementsAre(Point{35, 25}));
+    EXPECT_EQ(heard, (std::vector<Point>{Point{35, 25}}));
 
     parent->fixedWidth = true;
     parent->SetWindowRect(30, 20, 500, 60);
@@ -57,7 +52,7 @@ TEST_F(WindowTest, RefusesParentsThatAreNone) {
 
     top->SetParent(stranger);
     EXPECT_EQ(bottom->GetFrame(), other.get());
-    EXPECT_THAT(frame->GetTopLevelWindows(), IsEmpty());
+    EXPECT_EQ(frame->GetTopLevelWindows(), Windows());
     EXPECT_EQ(changes, 1);
 }
 
@@ -69,14 +64,14 @@ TEST_F(WindowTest, TakesFocusAndTabPlaceAlongWithinItsFrame) {
     frame->SetFocus(edit);
     edit->SetParent(next);
     EXPECT_TRUE(edit->HasFocus() && next->ContainsFocus());
-    EXPECT_THAT(frame->tabOrder, ElementsAre(edit));
+    EXPECT_EQ(frame->tabOrder, (Windows{edit}));
     former->Hide(); // has nothing to do with the focus any more
     EXPECT_EQ(frame->GetFocusWindow(), edit);
 
     const auto other = MakeFrame();
     edit->SetParent(nullptr, other.get());
     EXPECT_FALSE(edit->HasFocus() || next->ContainsFocus() || frame->GetFocusWindow());
-    EXPECT_THAT(frame->tabOrder, IsEmpty());
+    EXPECT_EQ(frame->tabOrder, Windows());
 }
 
 TEST_F(WindowTest, LeavesWhatItDoesNotOwn) {
@@ -86,7 +81,7 @@ TEST_F(WindowTest, LeavesWhatItDoesNotOwn) {
     unowned->ownedByParent = false;
     delete parent;
     EXPECT_EQ(owned.Get(), nullptr);
-    EXPECT_THAT(frame->GetTopLevelWindows(), ElementsAre(unowned));
+    EXPECT_EQ(frame->GetTopLevelWindows(), (Windows{unowned}));
     frame.reset();
     EXPECT_EQ(unowned->GetFrame(), nullptr);
     delete unowned;
