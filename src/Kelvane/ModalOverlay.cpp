@@ -26,9 +26,7 @@ void EscapableModalOverlay::MouseUp(const Event& event) {
         Dismiss();
 }
 
-bool EscapableModalOverlay::KeyDown(const Event& event) {
-    return IsEscape(event);
-}
+bool EscapableModalOverlay::KeyDown(const Event& event) { return IsEscape(event); }
 
 bool EscapableModalOverlay::KeyUp(const Event& event) {
     if (!IsEscape(event))

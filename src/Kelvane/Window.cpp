@@ -46,8 +46,8 @@ Window::Window(std::shared_ptr<UI::Canvas> windowCanvas, std::shared_ptr<Util::C
     Open(options.style, GetParentView(options.parent), options.animationMode, frameRect);
 }
 
-Window::Window(std::shared_ptr<UI::Canvas> windowCanvas, std::shared_ptr<UI::Native::HostWindow> existingWindow,
-               const Rect& frameRect)
+Window::Window(std::shared_ptr<UI::Canvas> windowCanvas,
+               std::shared_ptr<UI::Native::HostWindow> existingWindow, const Rect& frameRect)
     : canvas(std::move(windowCanvas)), hostWindow(std::move(existingWindow)) {
     Open(pluginStyle, nullptr, UI::Native::SmoothAnimationMode::Off, frameRect);
 }
@@ -93,8 +93,8 @@ const std::shared_ptr<View>& Window::GetContentView() {
     if (contentView)
         return contentView;
     const UI::Rect area = hostWindow->GetWindowRect();
-    const auto view = MakeView<View>(
-        Rect{0, 0, static_cast<float>(area.GetWidth()), static_cast<float>(area.GetHeight())});
+    const auto view =
+        MakeView<View>(Rect{0, 0, static_cast<float>(area.GetWidth()), static_cast<float>(area.GetHeight())});
     contentView = view;
     view->setWindow(shared_from_this());
     AttachToFrame(*view);
@@ -180,7 +180,8 @@ std::shared_ptr<ModalOverlay> Window::GetTopModal() {
     return nullptr;
 }
 
-Connectable<>& Window::PresentModal(const std::shared_ptr<View>& view, const std::optional<Color>& background) {
+Connectable<>& Window::PresentModal(const std::shared_ptr<View>& view,
+                                    const std::optional<Color>& background) {
     return PushModal(MakeView<ModalOverlay>(defaultFrame), view, background);
 }
 
@@ -189,8 +190,8 @@ Connectable<>& Window::PresentEscapableModal(const std::shared_ptr<View>& view,
     return PushModal(MakeView<EscapableModalOverlay>(defaultFrame), view, background);
 }
 
-Connectable<>& Window::PushModal(const std::shared_ptr<ModalOverlay>& overlay, const std::shared_ptr<View>& view,
-                                 const std::optional<Color>& background) {
+Connectable<>& Window::PushModal(const std::shared_ptr<ModalOverlay>& overlay,
+                                 const std::shared_ptr<View>& view, const std::optional<Color>& background) {
     if (background)
         SetProperty<PaneProperties::BackgroundColor>(*overlay, background);
     overlay->AddChild(view);

@@ -4,9 +4,7 @@
 
 namespace Kelvane {
 
-void DisplayProperty::Changed(View& view) {
-    view.SetNeedsDisplay();
-}
+void DisplayProperty::Changed(View& view) { view.SetNeedsDisplay(); }
 
 void LayoutProperty::Changed(View& view) {
     view.SetNeedsLayout();
