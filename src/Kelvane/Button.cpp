@@ -8,7 +8,6 @@ using ButtonProperties::Look;
 
 Button::Button(const Rect& viewFrame)
     : FlexItemView(viewFrame),
-      HasButtonLooks(*this),
       HasProperties<Button, ButtonProperties::All>(*this),
       HasUIControlProperties<Button>(*this),
       drawn(MakeView<Primitive::Button>(Rect{0, 0, 100, 100})) {}

@@ -12,7 +12,6 @@ namespace Kelvane {
 
 class Button : public FlexItemView,
                public UIControl,
-               public HasButtonLooks,
                public HasProperties<Button, ButtonProperties::All>,
                public HasUIControlProperties<Button> {
 public:

@@ -1,11 +1,12 @@
 #include "Kelvane/ButtonProperties.h"
 
 #include "Kelvane/Button.h"
-#include "Kelvane/Property/ColorType.h"
 
 #include <array>
 
 namespace Kelvane {
+
+Primitive::Button& GetDrawnButton(Button& button) { return button.GetDrawnButton(); }
 
 namespace ButtonProperties {
 
@@ -79,52 +80,5 @@ void Padding::Changed(Button& button, float padding) {
 }
 
 } // namespace ButtonProperties
-
-using namespace ButtonProperties;
-
-namespace {
-
-// One of the eight properties of a kind, handed on by that setter of the drawn button.
-template <typename Type, auto setter>
-void AddLook(Button& button, Look look, const typename Type::Value& initial, Mode mode, State state) {
-    static const std::string typeKey(Type::Key());
-    using Value = typename Type::Value;
-    const auto& name = GetLookName(look, mode, state);
-    auto* property = button.GetPropertyHolder().AddProperty<Value>(name, typeKey, initial);
-    if (property)
-        property->GetChangedSignal().Connect(button.GetPropertyTracker(), [&button, &name, mode, state] {
-            (button.GetDrawnButton().*setter)(button.GetPropertyHolder().template GetProperty<Value>(name),
-                                              mode, state);
-        });
-}
-
-template <typename Function>
-void ForEachLook(Function function) {
-    for (const auto mode : {Mode::HoverPressed, Mode::Pressed, Mode::Hover, Mode::Normal})
-        for (const auto state : {State::Active, State::Inactive})
-            function(mode, state);
-}
-
-} // namespace
-
-HasButtonLooks::HasButtonLooks(Button& button) {
-    using ImageLook = OptionalProperty<ImagePropertyType>;
-    using ColorLook = OptionalProperty<ColorPropertyType>;
-    using Drawn = Primitive::Button;
-    ForEachLook([&](Mode mode, State state) {
-        AddLook<ImageLook, &Drawn::SetImage>(button, Look::Image, {}, mode, state);
-    });
-    ForEachLook([&](Mode mode, State state) {
-        AddLook<ColorLook, &Drawn::SetTextColor>(button, Look::TextColor, Color::FromRGB(0xEBEBEB), mode,
-                                                 state);
-    });
-    ForEachLook([&](Mode mode, State state) {
-        AddLook<ColorLook, &Drawn::SetBorderColor>(button, Look::BorderColor, {}, mode, state);
-    });
-    ForEachLook([&](Mode mode, State state) {
-        AddLook<ColorLook, &Drawn::SetBackgroundColor>(button, Look::BackgroundColor,
-                                                       Color::FromRGB(0x566068), mode, state);
-    });
-}
 
 } // namespace Kelvane

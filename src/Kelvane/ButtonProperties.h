@@ -3,10 +3,12 @@
 
 #include "Kelvane/ButtonInteraction.h"
 #include "Kelvane/Primitive/Button.h"
+#include "Kelvane/Property/ColorType.h"
 #include "Kelvane/Property/EnumTypes.h"
 #include "Kelvane/Property/FlexTypes.h"
 #include "Kelvane/Property/FontType.h"
 #include "Kelvane/Property/HasProperties.h"
+#include "Kelvane/Property/ImageTypes.h"
 #include "Kelvane/Property/NumberTypes.h"
 #include "Kelvane/Property/TextTypes.h"
 
@@ -15,6 +17,8 @@
 namespace Kelvane {
 
 class Button;
+
+Primitive::Button& GetDrawnButton(Button& button);
 
 // A change shows on the drawn button. Defaults don't: that one has a look of its own until then.
 namespace ButtonProperties {
@@ -80,9 +84,6 @@ struct Padding : PropertyDefinition<Padding, FloatPropertyType, "Padding"> {
     static void Changed(Button& button, float padding);
 };
 
-using All = PropertyList<CornerRadius, BorderWidth, TextImageSpacing, TextPosition, Text, TextTruncation,
-                         Font, Interaction, InteractionTime, Justification, Padding>;
-
 // Four kinds of look, each for every mode and state: "Hover Active Text Color".
 enum class Look { Image, TextColor, BorderColor, BackgroundColor };
 
@@ -91,13 +92,48 @@ using State = Primitive::Button::State;
 
 const std::string& GetLookName(Look look, Mode mode, State state);
 
-} // namespace ButtonProperties
+template <typename P, typename PropertyType, Look look, Mode mode, State state, auto setter>
+struct LookDefinition : PropertyDefinition<P, PropertyType> {
+    static std::string_view Name() { return GetLookName(look, mode, state); }
 
-// Adds the 32 looks.
-class HasButtonLooks {
-protected:
-    explicit HasButtonLooks(Button& button);
-    ~HasButtonLooks() = default;
+    static void Changed(Button& button, const typename PropertyType::Value& value) {
+        (GetDrawnButton(button).*setter)(value, mode, state);
+    }
 };
+
+template <Mode mode, State state>
+struct Image : LookDefinition<Image<mode, state>, OptionalProperty<ImagePropertyType>, Look::Image, mode,
+                              state, &Primitive::Button::SetImage> {};
+
+template <Mode mode, State state>
+struct TextColor : LookDefinition<TextColor<mode, state>, OptionalProperty<ColorPropertyType>,
+                                  Look::TextColor, mode, state, &Primitive::Button::SetTextColor> {
+    static Parsed<std::optional<Color>> Default() { return {Color::FromRGB(0xEBEBEB), {}}; }
+};
+
+template <Mode mode, State state>
+struct BorderColor : LookDefinition<BorderColor<mode, state>, OptionalProperty<ColorPropertyType>,
+                                    Look::BorderColor, mode, state, &Primitive::Button::SetBorderColor> {};
+
+template <Mode mode, State state>
+struct BackgroundColor
+    : LookDefinition<BackgroundColor<mode, state>, OptionalProperty<ColorPropertyType>, Look::BackgroundColor,
+                     mode, state, &Primitive::Button::SetBackgroundColor> {
+    static Parsed<std::optional<Color>> Default() { return {Color::FromRGB(0x566068), {}}; }
+};
+
+template <template <Mode, State> typename P>
+using EachLook = PropertyList<P<Mode::Normal, State::Inactive>, P<Mode::Normal, State::Active>,
+                              P<Mode::Hover, State::Inactive>, P<Mode::Hover, State::Active>,
+                              P<Mode::Pressed, State::Inactive>, P<Mode::Pressed, State::Active>,
+                              P<Mode::HoverPressed, State::Inactive>, P<Mode::HoverPressed, State::Active>>;
+
+using Others = PropertyList<CornerRadius, BorderWidth, TextImageSpacing, TextPosition, Text, TextTruncation,
+                            Font, Interaction, InteractionTime, Justification, Padding>;
+
+using All = JoinPropertyLists<Others, EachLook<BackgroundColor>, EachLook<BorderColor>, EachLook<TextColor>,
+                              EachLook<Image>>;
+
+} // namespace ButtonProperties
 
 } // namespace Kelvane
