@@ -41,16 +41,6 @@ std::unique_ptr<Util::ConfigFile> OpenAlternateSettings(const PluginDefinition& 
     return OpenSettings(definition.bundleIdentifierPrefix + "." + suffix.ToLower());
 }
 
-// Translates nothing unless the host asks for a language.
-Language::Translator MakeTranslator(const PluginDefinition& definition, Language::LanguageIndex language) {
-    using enum Language::LanguageIndex;
-    if (!definition.translator || language == English || language == None)
-        return {};
-    Language::Translator translator = *definition.translator;
-    translator.language = language;
-    return translator;
-}
-
 std::unique_ptr<OperationChain::ExecutorMap> MakeExecutorMap() {
     using OperationChain::ChannelKind;
     constexpr std::size_t capacity = 1024;
@@ -85,8 +75,7 @@ Plugin::Plugin(const CreateInstanceRecord& record)
     context->SetPlugin(this);
     context->SetHistoryDelegate(*this);
     transform = factory.CreateTransform(*this);
-    hostParameters =
-        std::make_unique<HostParameters>(*transform, MakeTranslator(GetDefinition(), GetUILanguage()));
+    hostParameters = std::make_unique<HostParameters>(*transform);
     transform->OnConstructed();
     if (GetHostApplicationName().IsEmpty())
         QueryHostApplicationInfo();

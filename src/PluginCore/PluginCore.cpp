@@ -1,5 +1,6 @@
 #include "PluginCore/PluginCore.h"
 
+#include "PluginCore/Editor/UILanguage.h"
 #include "PluginCore/PluginFactory.h"
 
 #include <algorithm>
@@ -8,14 +9,14 @@
 namespace {
 
 // Only the first entry that names a language counts.
-Language::LanguageIndex FindLanguage(const CoreStaticInfoParams& staticInfo) {
+std::optional<std::uint32_t> FindLanguage(const CoreStaticInfoParams& staticInfo) {
     const String prefix = "Lang:";
     std::vector<String> entries;
     String(staticInfo.options, sizeof(staticInfo.options)).Split('|', entries);
     for (const auto& entry : entries)
         if (entry.StartsWith(prefix, false))
-            return Language::GetLanguageIndex(entry.Mid(prefix.GetLength()));
-    return Language::LanguageIndex::None;
+            return UI::GetLanguageIndex(entry.Mid(prefix.GetLength()));
+    return {};
 }
 
 String ReadHostText(const char* text, std::uint32_t length) { return String(text, length); }

@@ -1,7 +1,6 @@
 // What an instance knows of its host, and its only way to call it.
 #pragma once
 
-#include "Canvas/UI/Language/LanguageIndex.h"
 #include "PluginCore/HostRecords.h"
 #include "PluginCore/PluginDefinition.h"
 #include "PluginCore/ThreadController.h"
@@ -24,8 +23,8 @@ public:
 
     std::uint32_t GetHostFormat() const { return hostFormat; }
 
-    // That the host asks for; None when it doesn't.
-    Language::LanguageIndex GetUILanguage() const { return uiLanguage; }
+    // The index of the language that the host asks for.
+    std::optional<std::uint32_t> GetUILanguage() const { return uiLanguage; }
 
     // Emitted when the host has something new to say, such as another name of the track.
     Signal<>& GetHostSignal() { return hostSignal; }
@@ -63,7 +62,7 @@ private:
     PluginHookInstance* const hostInstance;
     const String bundlePath;
     const std::uint32_t hostFormat;
-    const Language::LanguageIndex uiLanguage;
+    const std::optional<std::uint32_t> uiLanguage;
     const PluginDefinition& definition;
     const ThreadController threadController;
     Signal<> hostSignal;

@@ -14,10 +14,6 @@
 class Plugin;
 class ProgramList;
 
-namespace Language {
-class Translator;
-}
-
 // Read from any thread; never changes.
 struct PluginDefinition {
     struct Size {
@@ -114,9 +110,6 @@ struct PluginDefinition {
     std::optional<Size> alternativeEditorSize{}; // for hosts that keep editors small
     std::optional<SizeLimit> minEditorSize{};    // without it, the default size
     std::optional<SizeLimit> maxEditorSize{};
-
-    // Of the names that hosts show. Its language is that of the instance that is asked.
-    std::shared_ptr<const Language::Translator> translator{};
 
     // Null, or nothing, when the product doesn't offer it.
     std::shared_ptr<ProgramList> programs{};

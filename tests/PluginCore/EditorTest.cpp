@@ -283,9 +283,10 @@ TEST_F(EditorTest, ShowsVersionAndLanguage) {
     EXPECT_FALSE(editor.OpenHelpFile()); // this product has none
 
     // The host's wish: the first entry counts.
-    using enum Language::LanguageIndex;
-    const std::pair<const char*, Language::LanguageIndex> wishes[] = {
-        {"X:1|lang:JA|Lang:de", Japanese}, {"Lang:|Lang:de", None}, {"Lang:pt", None}, {"", None}};
+    const std::pair<const char*, std::optional<std::uint32_t>> wishes[] = {{"X:1|lang:JA|Lang:de", 1},
+                                                                           {"Lang:|Lang:de", std::nullopt},
+                                                                           {"Lang:pt", std::nullopt},
+                                                                           {"", std::nullopt}};
     for (const auto& [options, language] : wishes)
         EXPECT_EQ(FakeHost(48000, 1, options).GetPlugin().GetUILanguage(), language) << options;
 }

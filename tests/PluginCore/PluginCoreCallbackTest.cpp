@@ -115,16 +115,6 @@ TEST_F(PluginCoreCallbackTest, ListsParametersAndMeters) {
     EXPECT_EQ(meters[0].isHostParameter[0], 0u);
 }
 
-TEST_F(PluginCoreCallbackTest, NamesParametersInTheHostsLanguage) {
-    FakeHost german(48000, 1, "Lang:de");
-    std::vector<HostParameterInfo> infos(3);
-    HostRecords::InfoList<HostParameterInfo> list{3, infos.data()};
-    EXPECT_EQ(german.Call(9, FakeHost::ui, &list), HostStatusOk);
-    EXPECT_STREQ(infos[0].name, "Pegel");
-    EXPECT_STREQ(infos[1].name, "On"); // has no translation
-    EXPECT_STREQ(infos[2].valueNames, "Plain\tSatt\tVast");
-}
-
 TEST_F(PluginCoreCallbackTest, ConvertsTheHostsValues) {
     struct Case {
         std::uint32_t parameter;

@@ -1,6 +1,5 @@
 #include "PluginCore/TestProduct.h"
 
-#include "Canvas/UI/Language/Translator.h"
 #include "PluginCore/Plugin.h"
 #include "PluginCore/PluginFactory.h"
 #include "PluginCore/ProgramList.h"
@@ -83,23 +82,20 @@ public:
 
 private:
     TemporaryFolder resources;
-    const PluginDefinition definition{
-        .manufacturerName = "Maker",
-        .bundleIdentifierPrefix = "test.maker",
-        .productCode = "TEST",
-        .productName = "Test",
-        .versionText = "1.2.3",
-        .versionNumber = 10203,
-        .buildNumber = 4,
-        .isEditorResizable = true,
-        .defaultEditorSize = {800, 600},
-        .alternativeEditorSize = PluginDefinition::Size{790, 570},
-        .minEditorSize = PluginDefinition::SizeLimit{788, 561},
-        .maxEditorSize = PluginDefinition::SizeLimit{1000, 738},
-        .translator = std::make_shared<Language::Translator>(
-            Language::Translator{.table = {{"Level", {"", "", "Pegel"}}, {"Rich", {"", "", "Satt"}}}}),
-        .programs = std::make_shared<TwoPrograms>(),
-        .bindARAExtension = BindARAExtension};
+    const PluginDefinition definition{.manufacturerName = "Maker",
+                                      .bundleIdentifierPrefix = "test.maker",
+                                      .productCode = "TEST",
+                                      .productName = "Test",
+                                      .versionText = "1.2.3",
+                                      .versionNumber = 10203,
+                                      .buildNumber = 4,
+                                      .isEditorResizable = true,
+                                      .defaultEditorSize = {800, 600},
+                                      .alternativeEditorSize = PluginDefinition::Size{790, 570},
+                                      .minEditorSize = PluginDefinition::SizeLimit{788, 561},
+                                      .maxEditorSize = PluginDefinition::SizeLimit{1000, 738},
+                                      .programs = std::make_shared<TwoPrograms>(),
+                                      .bindARAExtension = BindARAExtension};
 };
 
 const PluginFactory::Registration registration([]() -> std::unique_ptr<PluginFactory> {

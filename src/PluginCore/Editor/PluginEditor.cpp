@@ -5,7 +5,6 @@
 #include "Canvas/UI/Command/CommandManager.h"
 #include "Canvas/UI/Command/EnableAnalyticsCommand.h"
 #include "Canvas/UI/Command/PostEventCommand.h"
-#include "Canvas/UI/Language/LanguageIndex.h"
 #include "Canvas/UI/UICodeGuard.h"
 #include "DSP/Element/Element.h"
 #include "DSP/Set/DSPSetBase.h"
@@ -219,7 +218,7 @@ bool PluginEditor::SendParameterMouseEventToHost(std::uint32_t kind, std::uint32
 
 String PluginEditor::GetLanguageCode() const {
     const String code = plugin.GetProductSettings().GetString("Lang", GetSystemUILanguage());
-    return Language::GetLanguageIndex(code) != Language::LanguageIndex::None ? code : "en";
+    return UI::GetLanguageIndex(code) ? code : "en";
 }
 
 FilePath PluginEditor::GetHelpFilePath() const {

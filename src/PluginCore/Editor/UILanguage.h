@@ -1,7 +1,17 @@
-// The language that the system's user prefers.
+// The languages of the user interface.
 #pragma once
 
 #include "VyxBase/Util/String.h"
 
-// The first preferred one, where the help exists in it, else "en".
+#include <cstdint>
+#include <optional>
+
+namespace UI {
+
+// "en" is 0. Nothing for a code that isn't known; letter case makes no difference.
+std::optional<std::uint32_t> GetLanguageIndex(const String& code);
+
+} // namespace UI
+
+// The user's first preferred language, where the help exists in it, else "en".
 String GetSystemUILanguage();

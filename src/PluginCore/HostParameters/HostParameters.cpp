@@ -59,8 +59,7 @@ Range GetRange(const DSP::EnumParamDescriptor& param) {
 }
 
 // Nothing unless each value of a choice has a name.
-std::string JoinValueNames(const DSP::ParamDescriptorVariant& descriptor,
-                           const Language::Translator& translator) {
+std::string JoinValueNames(const DSP::ParamDescriptorVariant& descriptor) {
     const auto* choice = std::get_if<DSP::EnumParamDescriptor>(&descriptor);
     if (!choice ||
         choice->valueNames.size() != choice->range.maximum - choice->range.minimum + std::size_t(1))
@@ -69,17 +68,16 @@ std::string JoinValueNames(const DSP::ParamDescriptorVariant& descriptor,
     for (const auto& [value, name] : choice->valueNames) {
         if (value != choice->range.minimum)
             joined += '\t';
-        joined += translator.GetLocalizedString(String(name)).GetView();
+        joined += name;
     }
     return joined;
 }
 
 // What both kinds of entry hold.
 template <typename Info>
-void DescribeParam(const DSP::ParamDescriptorVariant& descriptor, std::string_view name,
-                   const Language::Translator& translator, Info& info) {
-    CopyHostText(info.name, translator.GetLocalizedString(String(name)).GetView());
-    CopyHostText(info.valueNames, JoinValueNames(descriptor, translator));
+void DescribeParam(const DSP::ParamDescriptorVariant& descriptor, std::string_view name, Info& info) {
+    CopyHostText(info.name, name);
+    CopyHostText(info.valueNames, JoinValueNames(descriptor));
     info.kind = static_cast<std::uint32_t>(descriptor.index());
     info.always0 = 0;
     std::visit(
@@ -107,8 +105,7 @@ std::optional<std::uint32_t> FindEntry(const std::vector<DSP::HostParamEntry>& e
 
 } // namespace
 
-HostParameters::HostParameters(DSP::TransformBase& owner, Language::Translator nameTranslator)
-    : transform(owner), translator(std::move(nameTranslator)) {
+HostParameters::HostParameters(DSP::TransformBase& owner) : transform(owner) {
     for (const auto& [name, element] : transform.GetDSPSet().GetElements())
         for (const auto& [id, param] : element->GetParamTable())
             meters.push_back({name, id, DSP::MakeParamDescriptor(id.GetBytes(), param)});
@@ -119,7 +116,7 @@ void HostParameters::Describe(std::span<HostParameterInfo> infos) const {
         const auto& descriptor = transform.GetHostParams()[i].descriptor;
         const auto& name = std::visit(
             [](const auto& param) -> const auto& { return param.name; }, descriptor);
-        DescribeParam(descriptor, name, translator, infos[i]);
+        DescribeParam(descriptor, name, infos[i]);
         infos[i].always1[0] = infos[i].always1[1] = 1;
     }
 }
@@ -128,7 +125,7 @@ void HostParameters::Describe(std::span<HostMeterInfo> infos) const {
     for (std::size_t i = 0; i < infos.size(); ++i) {
         const auto& meter = meters[i];
         const auto name = fmt::format("{} {}", meter.elementName.GetView(), meter.paramID.GetView());
-        DescribeParam(meter.descriptor, name, translator, infos[i]);
+        DescribeParam(meter.descriptor, name, infos[i]);
         const auto index = FindEntry(transform.GetHostParams(), meter.elementName, meter.paramID);
         infos[i].isHostParameter[0] = infos[i].isHostParameter[1] = index.has_value();
         if (index)

@@ -1,7 +1,6 @@
 // An instance's two lists for the host: what it automates, and every element parameter as a meter.
 #pragma once
 
-#include "Canvas/UI/Language/Translator.h"
 #include "DSP/Set/Transform/TransformBase.h"
 #include "PluginCore/HostRecords.h"
 
@@ -12,8 +11,7 @@
 // Values cross as floats in the parameter's own unit: a switch as 0 or 1, a choice as its index.
 class HostParameters : noncopyable {
 public:
-    // The names are translated into the translator's language.
-    HostParameters(DSP::TransformBase& owner, Language::Translator nameTranslator);
+    explicit HostParameters(DSP::TransformBase& owner);
 
     std::size_t GetParameterCount() const { return transform.GetHostParams().size(); }
 
@@ -40,6 +38,5 @@ private:
     const DSP::ElementParamVariant* FindMeterParam(DSP::ElementThreadID side, std::uint32_t index) const;
 
     DSP::TransformBase& transform;
-    const Language::Translator translator;
     std::vector<DSP::HostParamEntry> meters;
 };
