@@ -1,10 +1,12 @@
 // What a product is called and can do, for the plug-in core and, through it, the host.
 #pragma once
 
+#include "Canvas/UI/Language/Translator.h"
 #include "PluginCore/HostRecords.h"
 #include "VyxBase/Util/String.h"
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 
 // Read from any thread; never changes.
@@ -54,6 +56,9 @@ struct PluginDefinition {
     Size defaultEditorSize{};
     Size minEditorSize{};
     Size maxEditorSize{};
+
+    // For the names of parameters and their values.
+    std::shared_ptr<const Language::Translator> translator = std::make_shared<Language::Translator>();
 
     std::uint32_t numberD94{}; // for the host's side alone
     std::uint32_t number1DA0{};

@@ -22,6 +22,12 @@ DSP::LazyLoadingDSPSet::Description DescribeSet() {
     return description;
 }
 
+std::shared_ptr<const Language::Translator> MakeTranslator() {
+    auto translator = std::make_shared<Language::Translator>();
+    translator->table = {{"Level", {"Loudness", "", "Pegel"}}, {"Rich", {"", "", "Reich"}}};
+    return translator;
+}
+
 class TestFactory final : public PluginFactory {
 public:
     TestFactory() {
@@ -59,7 +65,8 @@ private:
                                       .buildNumber = 4,
                                       .defaultEditorSize = {800, 600},
                                       .minEditorSize = {788, 561},
-                                      .maxEditorSize = {1000, 738}};
+                                      .maxEditorSize = {1000, 738},
+                                      .translator = MakeTranslator()};
 };
 
 const PluginFactory::Registration registration([]() -> std::unique_ptr<PluginFactory> {
