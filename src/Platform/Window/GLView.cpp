@@ -77,6 +77,9 @@ private:
     bool complete = false;
 };
 
+// Drivers notice a new size only after a swap.
+constexpr int FramesAfterChange = 2;
+
 int FindDepth(const xcb_screen_t& screen, xcb_visualid_t visual) {
     for (auto depth = xcb_screen_allowed_depths_iterator(&screen); depth.rem; xcb_depth_next(&depth))
         for (auto type = xcb_depth_visuals_iterator(depth.data); type.rem; xcb_visualtype_next(&type))
@@ -122,7 +125,11 @@ std::unique_ptr<GLView> GLView::Open(std::uintptr_t window, Size size, const Opt
     view->size = size;
     if (!view->OpenDisplay() || !view->OpenWindow(window, options))
         return nullptr;
-    return options.allowSoftware || !view->IsSoftware() ? std::move(view) : nullptr;
+    if (!options.allowSoftware && view->IsSoftware())
+        return nullptr;
+    xcb_map_window(view->handles->connection, view->handles->window);
+    xcb_flush(view->handles->connection);
+    return view;
 }
 
 GLView::~GLView() = default;
@@ -217,8 +224,6 @@ bool GLView::OpenWindow(std::uintptr_t parent, const Options& options) {
         !egl.MakeCurrent(display, handles->surface, handles->surface, handles->context))
         return false;
     egl.SwapInterval(display, 1);
-    xcb_map_window(connection, handles->window);
-    xcb_flush(connection);
     return true;
 }
 
@@ -240,18 +245,18 @@ void GLView::SetSize(Size newSize) {
     xcb_configure_window(handles->connection, handles->window,
                          XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT, values);
     xcb_flush(handles->connection);
-    exposed = true;
 }
 
 bool GLView::TakeExposure() {
     HandleEvents();
-    return std::exchange(exposed, false);
+    return framesToDraw > 0 && framesToDraw-- > 0;
 }
 
 void GLView::HandleEvents() {
     while (xcb_generic_event_t* event = xcb_poll_for_event(handles->connection)) {
         switch (event->response_type & 0x7F) {
-        case XCB_EXPOSE: exposed = true; break;
+        case XCB_EXPOSE:
+        case XCB_CONFIGURE_NOTIFY: framesToDraw = FramesAfterChange; break;
         case XCB_DESTROY_NOTIFY: alive = false; break;
         default: break;
         }

@@ -50,7 +50,7 @@ private:
     struct Handles;
     std::unique_ptr<Handles> handles;
     Size size;
-    bool exposed = true;
+    int framesToDraw = 1;
     bool alive = true;
 };
 

@@ -10,7 +10,7 @@
 
 namespace Swirlent {
 
-class SwirlentImpl final : public SwirlentInterface {
+class SwirlentImpl : public SwirlentInterface {
 public:
     // Calls the function on the UI side about once per period, in seconds, for as long as its result lives.
     using Scheduler = std::function<std::shared_ptr<void>(std::function<void()> function, float period)>;
