@@ -1,6 +1,5 @@
 #include "PluginCore/PluginCore.h"
 
-#include "PluginCore/Editor/UILanguage.h"
 #include "PluginCore/PluginFactory.h"
 
 #include <algorithm>
@@ -9,13 +8,15 @@
 namespace {
 
 // Only the first entry that names a language counts.
-std::optional<std::uint32_t> FindLanguage(const CoreStaticInfoParams& staticInfo) {
+std::optional<Language::LanguageIndex> FindLanguage(const CoreStaticInfoParams& staticInfo) {
     const String prefix = "Lang:";
     std::vector<String> entries;
     String(staticInfo.options, sizeof(staticInfo.options)).Split('|', entries);
     for (const auto& entry : entries)
-        if (entry.StartsWith(prefix, false))
-            return UI::GetLanguageIndex(entry.Mid(prefix.GetLength()));
+        if (entry.StartsWith(prefix, false)) {
+            const auto language = Language::GetLanguageIndex(entry.Mid(prefix.GetLength()));
+            return language != Language::LanguageIndex::None ? std::optional(language) : std::nullopt;
+        }
     return {};
 }
 
@@ -33,21 +34,35 @@ PluginCore::PluginCore(HostHook hostHook, PluginHookInstance* instance, String b
       definition(PluginFactory::Instance().GetDefinition()),
       threadController("PluginCore") {}
 
-int PluginCore::CallHost(HostCall call, unsigned index, void* record) const {
+String PluginCore::Localize(const String& name) const {
+    constexpr auto english = Language::LanguageIndex::English;
+    const auto language = uiLanguage.value_or(english);
+    return language == english ? name : definition.translator->Translate(name, {}, language);
+}
+
+int PluginCore::CallHost(HostCall call, unsigned index, void* record) {
     if (!hook)
         throw std::bad_function_call();
-    return hook(PluginCoreMagic, static_cast<unsigned>(call), index, hostInstance, record);
+    BeginHostCall();
+    const int status = hook(PluginCoreMagic, static_cast<unsigned>(call), index, hostInstance, record);
+    EndHostCall();
+    return status;
 }
 
-void PluginCore::RequestEditorResize(HostRecords::EditorSize size) const {
-    const auto& smallest = definition.minEditorSize;
-    const auto& largest = definition.maxEditorSize;
-    size.width = std::max(std::min(size.width, largest.width), smallest.width);
-    size.height = std::max(std::min(size.height, largest.height), smallest.height);
-    CallHost(HostCall::ResizeEditor, 1, &size);
+int PluginCore::RequestEditorResize(HostRecords::EditorSize size, unsigned index) {
+    const auto [width, height] =
+        definition.GetMinEditorSize().Raise(definition.GetMaxEditorSize().Lower({size.width, size.height}));
+    size = {width, height};
+    return CallHost(HostCall::ResizeEditor, index, &size);
 }
 
-std::optional<String> PluginCore::GetHostTrackName() const {
+int PluginCore::SendRequest3() { return CallHost(HostCall::Request3, 1, nullptr); }
+
+int PluginCore::SendRequest17(unsigned index, std::uint8_t value) {
+    return CallHost(HostCall::Request17, index, &value);
+}
+
+std::optional<String> PluginCore::GetHostTrackName() {
     HostRecords::TrackName track{};
     if (CallHost(HostCall::QueryTrackName, 1, &track) != 0 || !track.present)
         return {};

@@ -23,8 +23,11 @@ public:
 
     std::uint32_t GetHostFormat() const { return hostFormat; }
 
-    // The index of the language that the host asks for.
-    std::optional<std::uint32_t> GetUILanguage() const { return uiLanguage; }
+    // That the host asks for.
+    std::optional<Language::LanguageIndex> GetUILanguage() const { return uiLanguage; }
+
+    // A name as the host is to show it, in that language.
+    String Localize(const String& name) const;
 
     // Emitted when the host has something new to say, such as another name of the track.
     Signal<>& GetHostSignal() { return hostSignal; }
@@ -35,11 +38,14 @@ public:
     void LeaveDefaultState() { isInDefaultState = false; }
 
     // Answers the host's status, 0 for success. The index names the side that is concerned. [any thread]
-    int CallHost(HostCall call, unsigned index, void* record) const;
+    int CallHost(HostCall call, unsigned index, void* record);
 
     // Within the limits of the product's editor.
-    void RequestEditorResize(HostRecords::EditorSize size) const;
-    std::optional<String> GetHostTrackName() const;
+    int RequestEditorResize(HostRecords::EditorSize size, unsigned index = 1);
+    std::optional<String> GetHostTrackName();
+    // Only hosts know what these two mean.
+    int SendRequest3();
+    int SendRequest17(unsigned index, std::uint8_t value);
 
     // Asks once more; a host that doesn't answer changes nothing.
     void QueryHostApplicationInfo();
@@ -48,12 +54,18 @@ public:
 
     std::optional<float> GetHostApplicationVersion() const { return hostVersion; }
 
+protected:
+    // Around each call to the host, which may call back. [the thread of the call]
+    virtual void BeginHostCall() {}
+
+    virtual void EndHostCall() {}
+
 private:
     const HostHook hook;
     PluginHookInstance* const hostInstance;
     const String bundlePath;
     const std::uint32_t hostFormat;
-    const std::optional<std::uint32_t> uiLanguage;
+    const std::optional<Language::LanguageIndex> uiLanguage;
     const PluginDefinition& definition;
     const ThreadController threadController;
     Signal<> hostSignal;

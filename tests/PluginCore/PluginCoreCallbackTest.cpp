@@ -83,7 +83,12 @@ TEST_F(PluginCoreCallbackTest, DescribesThePluginWithoutAnInstance) {
     EXPECT_EQ(info.componentType, 0x61756678u);
     EXPECT_THAT(info.flags490, ElementsAre(1, 0, 0, 0));
     EXPECT_EQ(info.number918, 0xFFFFFFFF);
-    EXPECT_EQ(info.editorWidth, 800u);
+    EXPECT_EQ(info.editorWidth, 790u); // of a host that isn't known
+
+    params = {};
+    std::fill(std::begin(params.options), std::end(params.options), 'x');
+    EXPECT_EQ(PluginCoreCallback(PluginCoreMagic, 0, 0, nullptr, &params), HostStatusNoRecord);
+    EXPECT_EQ(std::strlen(params.options), sizeof(params.options) - 1);
 }
 
 TEST_F(PluginCoreCallbackTest, ListsParametersAndMeters) {
@@ -98,6 +103,13 @@ TEST_F(PluginCoreCallbackTest, ListsParametersAndMeters) {
     EXPECT_EQ(infos[0].unitCode, 25u);
     EXPECT_EQ(infos[1].kind, 1u);
     EXPECT_STREQ(infos[2].valueNames, "Plain\tRich\tVast");
+
+    FakeHost german(48000, 1, "Lang:de");
+    std::vector<HostParameterInfo> translated(3);
+    list.infos = translated.data();
+    EXPECT_EQ(german.Call(9, FakeHost::ui, &list), HostStatusOk);
+    EXPECT_STREQ(translated[0].name, "Pegel");
+    EXPECT_STREQ(translated[2].valueNames, "Plain\tReich\tVast");
 
     std::uint32_t count = 0;
     EXPECT_EQ(host.Call(12, FakeHost::ui, &count), HostStatusOk);
