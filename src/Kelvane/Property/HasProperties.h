@@ -75,6 +75,21 @@ struct PropertyDefinition {
 template <typename... P>
 struct PropertyList {};
 
+namespace Private {
+
+template <typename... P>
+PropertyList<P...> Join(PropertyList<P...>);
+
+template <typename... P, typename... Q, typename... Others>
+auto Join(PropertyList<P...>, PropertyList<Q...>, Others... others) {
+    return Join(PropertyList<P..., Q...>(), others...);
+}
+
+} // namespace Private
+
+template <typename... Lists>
+using JoinPropertyLists = decltype(Private::Join(Lists()...));
+
 template <typename P>
 typename P::Value GetProperty(const HasPropertiesBase& object) {
     return object.GetPropertyHolder().GetProperty<typename P::Value>(P::Name());

@@ -1,0 +1,49 @@
+// The toolkit's button, which acts on a parameter or runs a function.
+#pragma once
+
+#include "Kelvane/ButtonProperties.h"
+#include "Kelvane/FlexView.h"
+#include "Kelvane/UIControlProperties.h"
+
+#include <memory>
+#include <optional>
+
+namespace Kelvane {
+
+class Button : public FlexItemView,
+               public UIControl,
+               public HasProperties<Button, ButtonProperties::All>,
+               public HasUIControlProperties<Button> {
+public:
+    using Mode = Primitive::Button::Mode;
+    using State = Primitive::Button::State;
+
+    explicit Button(const Rect& viewFrame = {});
+
+    void Init() override;
+
+    // Whether the value was stored. The state is active while the parameter is on.
+    bool SetImage(const std::optional<Image>& image, Mode mode, State state);
+    bool SetTextColor(const std::optional<Color>& color, Mode mode, State state);
+    bool SetBorderColor(const std::optional<Color>& color, Mode mode, State state);
+    bool SetBackgroundColor(const std::optional<Color>& color, Mode mode, State state);
+
+    // What the properties "Interaction" and "Interaction Time" say. Without an interaction a press does
+    // nothing, and the state goes on following the parameter.
+    void setInteraction(const std::optional<ButtonInteraction>& interaction, ButtonInteractionTime time);
+
+    CanFocus* GetFocusViewInDirection(bool) override { return drawn.get(); }
+
+    Primitive::Button& GetDrawnButton() const { return *drawn; }
+
+private:
+    // Does what the function says, then reports it, unless that was the end of the button.
+    template <typename Function>
+    std::function<void()> MakeAction(Function act);
+    void FollowState(Controller::BoolParam& param);
+
+    const std::shared_ptr<Primitive::Button> drawn;
+    std::unique_ptr<Tracker> paramTracker; // of the connection to the bound parameter
+};
+
+} // namespace Kelvane

@@ -1,0 +1,14 @@
+#include "Kelvane/ImageView.h"
+
+namespace Kelvane {
+
+void ImageViewProperties::Image::Changed(ImageView& view, const std::optional<Kelvane::Image>& image) {
+    view.SetImage(image);
+}
+
+ImageView::ImageView(const Rect& viewFrame)
+    : Primitive::ImageView(viewFrame),
+      HasFlexItemProperties<ImageView>(*this),
+      HasProperties<ImageView, PropertyList<ImageViewProperties::Image>>(*this) {}
+
+} // namespace Kelvane

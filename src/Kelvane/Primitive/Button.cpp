@@ -1,0 +1,244 @@
+#include "Kelvane/Primitive/Button.h"
+
+#include "Canvas/UI/Window.h"
+
+#include <algorithm>
+
+namespace Kelvane::Primitive {
+
+namespace {
+
+constexpr Rect DefaultFrame{0, 0, 100, 100};
+constexpr std::uint32_t KeypadEnter = 4096;
+
+constexpr Color Resting = Color::FromRGB(0x566068), Hovering = Color::FromRGB(0x6C7882),
+                Lit = Color::FromRGB(0x1BAED8), TextGrey = Color::FromRGB(0xEBEBEB);
+
+// The edge of the text that faces the picture.
+struct Arrangement {
+    FlexDirection direction;
+    FlexEdge textEdge;
+    bool textFirst;
+};
+
+constexpr Arrangement arrangements[] = {
+    {FlexDirection::Row, FlexEdge::Right, true},
+    {FlexDirection::Row, FlexEdge::Left, false},
+    {FlexDirection::Column, FlexEdge::Bottom, true},
+    {FlexDirection::Column, FlexEdge::Top, false},
+};
+
+template <typename Function>
+CornerRadius ChangeRadii(CornerRadius radius, Function change) {
+    if (auto* all = std::get_if<float>(&radius))
+        *all = change(*all);
+    else
+        for (float& each : std::get<1>(radius))
+            each = change(each);
+    return radius;
+}
+
+bool IsEnter(const Event& event) {
+    const auto* key = event.Get<KeyboardEvent>();
+    return key && key->keyCode == KeypadEnter;
+}
+
+} // namespace
+
+Button::Button(const Rect& viewFrame)
+    : View(viewFrame),
+      backgroundColors{{{Resting, Hovering, Resting, Lit}, {Lit, Lit, Lit, Lit}}},
+      imageView(MakeView<ImageView>(DefaultFrame)),
+      label(MakeView<Label>(DefaultFrame)) {
+    for (auto& row : textColors)
+        row.fill(TextGrey);
+    GetBackingWindow().wantsMouseMoves = true;
+    imageView->GetFlex().SetFlexShrink(0);
+    imageView->GetFlex().SetFlexGrow(0);
+    GetFlex().SetPadding(FlexEdge::All, 10);
+    GetFlex().SetJustifyContent(JustifyContent::Center);
+}
+
+void Button::Init() { UpdateContents(); }
+
+template <typename T>
+const std::optional<T>& Button::LookUp(const Table<T>& table) const {
+    const auto& row = table[active];
+    const auto& normal = row[static_cast<std::size_t>(Mode::Normal)];
+    const auto& hover = row[static_cast<std::size_t>(Mode::Hover)];
+    const auto& press = row[static_cast<std::size_t>(Mode::Pressed)];
+    const auto& both = row[static_cast<std::size_t>(Mode::HoverPressed)];
+    if (hovered && pressed && both)
+        return both;
+    if (pressed && press)
+        return press;
+    return hovered && hover ? hover : normal;
+}
+
+void Button::SetBackgroundColor(const std::optional<Color>& color, Mode mode, State state) {
+    Store(backgroundColors, color, mode, state);
+}
+
+void Button::SetBorderColor(const std::optional<Color>& color, Mode mode, State state) {
+    Store(borderColors, color, mode, state);
+}
+
+void Button::SetTextColor(const std::optional<Color>& color, Mode mode, State state) {
+    Store(textColors, color, mode, state);
+    UpdateContents();
+}
+
+void Button::SetImage(const std::optional<Image>& image, Mode mode, State state) {
+    Store(images, image, mode, state);
+    UpdateContents();
+}
+
+void Button::SetText(const std::optional<std::string>& newText) {
+    text = newText;
+    UpdateContents();
+}
+
+void Button::SetTextPosition(ButtonTextPosition position) {
+    textPosition = position;
+    UpdateContents();
+}
+
+void Button::SetTextImageSpacing(float spacing) {
+    textImageSpacing = spacing;
+    UpdateContents();
+}
+
+void Button::SetCornerRadius(const CornerRadius& radius) {
+    cornerRadius = radius;
+    SetNeedsDisplay();
+}
+
+void Button::SetBorderWidth(float width) {
+    borderWidth = width;
+    SetNeedsDisplay();
+}
+
+void Button::SetActive(bool newActive) { Change(active, newActive); }
+
+void Button::Change(bool& flag, bool value) {
+    if (std::exchange(flag, value) != value)
+        UpdateContents();
+}
+
+void Button::UpdateContents() {
+    const auto& image = LookUp(images);
+    label->SetText(text.value_or(""));
+    label->SetTextColor(LookUp(textColors).value_or(Color{1, 1, 1, 1}));
+    imageView->SetImage(image);
+    GetFlex().SetAlignItems(FlexAlignment::Center);
+    if (text)
+        for (const auto edge : {FlexEdge::Bottom, FlexEdge::Top, FlexEdge::Right, FlexEdge::Left})
+            label->GetFlex().SetMargin(edge, 0);
+    if (text && image) {
+        const auto& arrangement = arrangements[static_cast<std::size_t>(textPosition)];
+        GetFlex().SetFlexDirection(arrangement.direction);
+        label->GetFlex().SetMargin(arrangement.textEdge, textImageSpacing);
+        if (arrangement.textFirst)
+            SetContents({label, imageView});
+        else
+            SetContents({imageView, label});
+    } else if (text) {
+        SetContents({label});
+    } else if (image) {
+        SetContents({imageView});
+    } else {
+        SetContents({});
+    }
+    SetNeedsDisplay();
+}
+
+// Children that stand as they should are left alone, since the pointer changes the look all the time.
+void Button::SetContents(const std::vector<std::shared_ptr<View>>& contents) {
+    std::vector<std::shared_ptr<View>> present;
+    for (const auto& child : GetChildren())
+        if (child == label || child == imageView)
+            present.push_back(child);
+    if (present == contents)
+        return;
+    for (const auto& child : present)
+        if (std::find(contents.begin(), contents.end(), child) == contents.end())
+            child->RemoveFromParent();
+    for (const auto& child : contents)
+        AddChild(child);
+}
+
+void Button::Draw(DrawContext& context, const Rect& viewBounds) {
+    context.antiAlias = true;
+    if (const auto& color = LookUp(backgroundColors)) {
+        const float limit = std::min(viewBounds.width, viewBounds.height) * 0.5f;
+        context.fillColor = *color;
+        context.FillRoundedRect(
+            viewBounds, ChangeRadii(cornerRadius, [limit](float radius) { return std::min(radius, limit); }));
+    }
+    if (const auto& color = LookUp(borderColors)) {
+        const float half = borderWidth * 0.5f;
+        const Rect line{viewBounds.x + half, viewBounds.y + half, viewBounds.width - borderWidth,
+                        viewBounds.height - borderWidth};
+        const float limit = std::min(line.width, line.height) * 0.5f;
+        context.strokeColor = *color;
+        context.strokeWidth = borderWidth;
+        context.StrokeRoundedRect(line, ChangeRadii(cornerRadius, [limit, half](float radius) {
+                                      return std::min(limit, radius - half);
+                                  }));
+    }
+}
+
+void Button::BeginInteraction(InteractionSource source) {
+    interaction = source;
+    Change(pressed, true);
+    if (const auto started = handlers.onInteractionStarted)
+        started();
+}
+
+// The receivers may give the button other handlers, or take it out of its window.
+void Button::EndInteraction(bool isAction) {
+    const auto keepAlive = weak_from_this().lock();
+    const auto calls = handlers;
+    interaction = InteractionSource::None;
+    if (isAction && calls.onPrimaryActionPerformed)
+        calls.onPrimaryActionPerformed();
+    if (calls.onInteractionEnded)
+        calls.onInteractionEnded();
+    interaction.reset();
+    Change(pressed, false);
+}
+
+void Button::MouseDown(const Event&) {
+    if (!interaction)
+        BeginInteraction(InteractionSource::Mouse);
+}
+
+void Button::MouseUp(const Event& event) {
+    if (interaction != InteractionSource::Mouse)
+        return;
+    const auto* mouse = event.Get<MouseEvent>();
+    EndInteraction(mouse && Rect::At(GetOriginInWindow(), GetBounds().GetSize()).Contains(mouse->position));
+}
+
+bool Button::KeyDown(const Event& event) {
+    if (interaction || !IsEnter(event))
+        return false;
+    BeginInteraction(InteractionSource::Keyboard);
+    return true;
+}
+
+bool Button::KeyUp(const Event& event) {
+    if (interaction != InteractionSource::Keyboard || !IsEnter(event))
+        return false;
+    EndInteraction(true);
+    return true;
+}
+
+// The key's release goes elsewhere.
+void Button::OnFocusLost() {
+    if (interaction == InteractionSource::Keyboard)
+        EndInteraction(false);
+    View::OnFocusLost();
+}
+
+} // namespace Kelvane::Primitive

@@ -1,0 +1,120 @@
+#include "Kelvane/Primitive/Label.h"
+
+#include <cmath>
+#include <string_view>
+
+namespace Kelvane::Primitive {
+
+namespace {
+
+constexpr std::string_view Ellipsis = "\u2026";
+
+bool IsContinuation(char c) { return (static_cast<unsigned char>(c) & 0xC0) == 0x80; }
+
+// Whole characters only.
+std::size_t GetNext(std::string_view text, std::size_t position) {
+    do
+        ++position;
+    while (position < text.size() && IsContinuation(text[position]));
+    return position;
+}
+
+std::size_t GetPrevious(std::string_view text, std::size_t position) {
+    do
+        --position;
+    while (position > 0 && IsContinuation(text[position]));
+    return position;
+}
+
+} // namespace
+
+Platform::Graphics::Font Label::MakeFont() const { return {ResolveTypeface(typeface), typeface.size}; }
+
+void Label::SetText(std::string newText) {
+    text = std::move(newText);
+    MarkLayoutDirty();
+    SetNeedsLayout();
+    SetNeedsDisplay();
+}
+
+void Label::SetTextColor(const Color& color) {
+    textColor = color;
+    SetNeedsDisplay();
+}
+
+void Label::SetTextAlignment(TextAlignment newAlignment) {
+    alignment = newAlignment;
+    SetNeedsDisplay();
+}
+
+void Label::SetBaselinePlacement(BaselinePlacement placement) {
+    baselinePlacement = placement;
+    SetNeedsLayout();
+}
+
+void Label::SetFont(const Typeface& font) {
+    typeface = font;
+    if (GetParent())
+        MarkLayoutDirty();
+    else
+        SetFrame([this](Rect& viewFrame) { viewFrame = Rect::At(viewFrame.GetOrigin(), MeasureContent()); });
+    SetNeedsDisplay();
+}
+
+Size Label::MeasureContent() {
+    auto font = MakeFont();
+    const auto& prepared = PrepareText(text, font, typeface);
+    return {std::ceil(font.MeasureText(prepared)), std::ceil(font.GetBounds().GetHeight())};
+}
+
+float Label::GetBaseline(float height) const {
+    const auto font = MakeFont();
+    const auto metrics = font.GetMetrics();
+    switch (baselinePlacement) {
+    case BaselinePlacement::CenterGlyphBounds:
+        return (height - font.GetBounds().GetHeight()) * 0.5f + std::abs(metrics.top);
+    case BaselinePlacement::CenterAscent:
+        return (height - std::abs(metrics.ascent)) * 0.5f + std::abs(metrics.ascent);
+    default: return height * 0.5f;
+    }
+}
+
+void Label::Draw(DrawContext& context, const Rect& viewBounds) {
+    const float anchors[] = {0, viewBounds.width * 0.5f, viewBounds.width};
+    context.antiAlias = true;
+    context.strokeColor = textColor;
+    context.DrawText(
+        typeface, truncation ? Truncate(viewBounds.width) : text,
+        {std::round(anchors[static_cast<std::size_t>(alignment)]), GetBaseline(viewBounds.height)},
+        static_cast<DrawContext::TextAlign>(alignment));
+}
+
+std::string Label::Truncate(float width) {
+    auto font = MakeFont();
+    const std::string whole = PrepareText(text, font, typeface);
+    const auto fits = [&font, width](const std::string& part) { return font.MeasureText(part) <= width; };
+    if (fits(whole))
+        return whole;
+    if (!fits(std::string(Ellipsis)))
+        return {};
+
+    // Grows from both ends, by turns where both may.
+    std::size_t head = 0, tail = whole.size();
+    const auto join = [&whole](std::size_t headEnd, std::size_t tailStart) {
+        return whole.substr(0, headEnd).append(Ellipsis) + whole.substr(tailStart);
+    };
+    bool growsHead = truncation != TextTruncationMode::EllipsizeBeginning;
+    while (head < tail) {
+        const auto newHead = growsHead ? GetNext(whole, head) : head;
+        const auto newTail = growsHead ? tail : GetPrevious(whole, tail);
+        if (!fits(join(newHead, newTail)))
+            break;
+        head = newHead;
+        tail = newTail;
+        if (truncation == TextTruncationMode::EllipsizeCenter)
+            growsHead = !growsHead;
+    }
+    return join(head, tail);
+}
+
+} // namespace Kelvane::Primitive

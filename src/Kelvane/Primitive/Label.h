@@ -1,0 +1,59 @@
+// One line of text.
+#pragma once
+
+#include "Kelvane/DrawContext.h"
+#include "Kelvane/IntrinsicSize.h"
+#include "Kelvane/Property/EnumTypes.h"
+#include "Kelvane/View.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+namespace Kelvane::Primitive {
+
+enum class TextAlignment : std::uint32_t { AlignLeft, AlignCenter, AlignRight };
+
+// What stands in the middle: the box around all glyphs, the ascent, or the baseline itself.
+enum class BaselinePlacement : std::uint32_t { CenterGlyphBounds, CenterAscent, MidHeight };
+
+// As large as its text; one without a parent takes that size with each new font.
+class Label : public View,
+              public HasParameterizedIntrinsicSize<Label>,
+              public HasBaseline<Label>,
+              public DrawsWithSkia {
+public:
+    explicit Label(const Rect& viewFrame = {}) : View(viewFrame) {}
+
+    void Draw(DrawContext& context, const Rect& viewBounds) override;
+
+    const std::string& GetText() const { return text; }
+
+    void SetText(std::string newText);
+    void SetTextColor(const Color& color);
+    void SetTextAlignment(TextAlignment newAlignment);
+    void SetBaselinePlacement(BaselinePlacement placement);
+    void SetFont(const Typeface& font);
+
+    // Without a mode the whole text is drawn. Shows at the next drawing, which it doesn't ask for.
+    void SetTruncationMode(std::optional<TextTruncationMode> mode) { truncation = mode; }
+
+    // Of the whole text.
+    Size MeasureContent();
+    // From the top of a label that high.
+    float GetBaseline(float height) const;
+
+private:
+    Platform::Graphics::Font MakeFont() const;
+    // With an ellipsis in place of what doesn't fit.
+    std::string Truncate(float width);
+
+    Typeface typeface;
+    std::string text;
+    TextAlignment alignment = TextAlignment::AlignCenter;
+    Color textColor{0, 0, 0, 1};
+    std::optional<TextTruncationMode> truncation;
+    BaselinePlacement baselinePlacement = BaselinePlacement::CenterGlyphBounds;
+};
+
+} // namespace Kelvane::Primitive

@@ -1,0 +1,100 @@
+#include "Kelvane/Primitive/ValueControl.h"
+
+#include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Window.h"
+#include "Kelvane/UIControl.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kelvane::Primitive {
+
+namespace {
+
+// A copy runs, as the receiver may replace the handlers.
+template <typename Function, typename... Args>
+bool Call(Function handler, Args... args) {
+    if (handler)
+        handler(args...);
+    return static_cast<bool>(handler);
+}
+
+bool HasModifier(const Event& event, std::uint64_t keys) {
+    const auto* modifiers = event.Get<ModifierEvent>();
+    return modifiers && (modifiers->modifiers & keys);
+}
+
+} // namespace
+
+ValueControl::ValueControl(const Rect& viewFrame) : View(viewFrame) {
+    GetBackingWindow().wantsMouseMoves = true;
+}
+
+void ValueControl::SetValue(float newValue) {
+    value = newValue;
+    SetNeedsDisplay();
+}
+
+void ValueControl::ChangeValue(float newValue) {
+    if (std::isnan(newValue))
+        return;
+    newValue = std::clamp(newValue, 0.f, 1.f);
+    if (!Call(handlers.onChanged, newValue))
+        SetValue(newValue);
+}
+
+void ValueControl::StartInteraction() { Call(handlers.onInteractionStarted); }
+
+void ValueControl::MouseDown(const Event& event) {
+    const auto* mouse = event.Get<MouseEvent>();
+    if (HasModifier(event, Modifiers::Option) || (mouse && mouse->clickCount == 2)) {
+        if (!Call(handlers.onSetToDefault))
+            SetValue(0);
+        return;
+    }
+    BeginDrag(event);
+}
+
+void ValueControl::MouseUp(const Event& event) {
+    EndDrag();
+    const bool isLostPress = !event.Get<MouseEvent>();
+    Call(handlers.onInteractionEnded);
+    if (!isLostPress)
+        HandFocusToParent();
+}
+
+void ValueControl::ScrollWheel(const Event& event) {
+    const auto* scroll = event.Get<ScrollEvent>();
+    if (!scroll)
+        return;
+    const bool isShifted = HasModifier(event, Modifiers::Shift);
+    float delta = scroll->deltaY;
+    if (isShifted && std::abs(scroll->deltaX) > std::abs(delta))
+        delta = scroll->deltaX;
+    if (std::abs(delta) > 60)
+        delta /= 10;
+    delta *= 0.0005f / sensitivity;
+    if (isShifted)
+        delta *= 2;
+    if (HasModifier(event, Modifiers::Command | Modifiers::Control))
+        delta *= 0.1f;
+    if (std::isfinite(delta)) // not without sensitivity
+        ChangeValue(value + delta);
+    HandFocusToParent();
+}
+
+void ValueControl::ViewDidMoveToParent() {
+    if (auto* control = GetParent(); dynamic_cast<CanFocus*>(control))
+        focusTarget = control->weak_from_this();
+}
+
+void ValueControl::HandFocusToParent() {
+    const auto target = focusTarget.lock();
+    if (!target)
+        return;
+    auto& window = target->GetBackingWindow();
+    if (auto* uiFrame = window.GetFrame(); uiFrame && window.IsVisible() && window.IsEnabled())
+        uiFrame->SetFocus(&window);
+}
+
+} // namespace Kelvane::Primitive

@@ -1,0 +1,63 @@
+// What the drawn knob and the drawn slider share: a value that drags and the wheel change.
+#pragma once
+
+#include "Kelvane/Listeners.h"
+#include "Kelvane/View.h"
+
+#include <functional>
+#include <memory>
+
+namespace Kelvane::Primitive {
+
+class ValueControl : public View, public ViewHierarchyListener, public MouseListener, public ScrollListener {
+public:
+    // All values are from 0 to 1. Without onChanged or onSetToDefault the control changes its own value;
+    // otherwise it waits for SetValue. Wheel steps have neither start nor end.
+    struct Handlers {
+        std::function<void()> onInteractionStarted;
+        std::function<void(float value)> onChanged;
+        std::function<void()> onSetToDefault;
+        std::function<void()> onInteractionEnded;
+    };
+
+    explicit ValueControl(const Rect& viewFrame);
+
+    float GetValue() const { return value; }
+
+    void SetValue(float newValue);
+
+    void SetHandlers(Handlers newHandlers) { handlers = std::move(newHandlers); }
+
+    // Of drags and, the other way round, of the wheel.
+    void SetSensitivity(float newSensitivity) { sensitivity = newSensitivity; }
+
+    float GetSensitivity() const { return sensitivity; }
+
+    void MouseDown(const Event& event) override;
+    void MouseUp(const Event& event) override;
+    void ScrollWheel(const Event& event) override;
+
+    void ViewWillMoveToParent(const std::shared_ptr<View>&) override { focusTarget.reset(); }
+
+    void ViewDidMoveToParent() override;
+
+protected:
+    // Calls StartInteraction before it changes the value.
+    virtual void BeginDrag(const Event& event) = 0;
+    virtual void EndDrag() = 0;
+
+    void StartInteraction();
+
+    // Within 0 to 1; what is no number changes nothing.
+    void ChangeValue(float newValue);
+
+private:
+    void HandFocusToParent();
+
+    float value = 0;
+    float sensitivity = 0.4f;
+    Handlers handlers;
+    std::weak_ptr<View> focusTarget; // the control that this is the drawn half of
+};
+
+} // namespace Kelvane::Primitive
