@@ -84,12 +84,14 @@ void Label::Draw(DrawContext& context, const Rect& viewBounds) {
     context.antiAlias = true;
     context.strokeColor = textColor;
     context.DrawText(
-        typeface, truncation ? Truncate(viewBounds.width) : text,
+        typeface, GetShownText(viewBounds.width),
         {std::round(anchors[static_cast<std::size_t>(alignment)]), GetBaseline(viewBounds.height)},
         static_cast<DrawContext::TextAlign>(alignment));
 }
 
-std::string Label::Truncate(float width) {
+std::string Label::GetShownText(float width) {
+    if (!truncation)
+        return text; // for which the context finds the right font itself
     auto font = MakeFont();
     const std::string whole = PrepareText(text, font, typeface);
     const auto fits = [&font, width](const std::string& part) { return font.MeasureText(part) <= width; };

@@ -38,6 +38,9 @@ public:
     // Without a mode the whole text is drawn. Shows at the next drawing, which it doesn't ask for.
     void SetTruncationMode(std::optional<TextTruncationMode> mode) { truncation = mode; }
 
+    // What a label that wide draws: with an ellipsis in place of what doesn't fit, if there is a mode.
+    std::string GetShownText(float width);
+
     // Of the whole text.
     Size MeasureContent();
     // From the top of a label that high.
@@ -45,9 +48,6 @@ public:
 
 private:
     Platform::Graphics::Font MakeFont() const;
-    // With an ellipsis in place of what doesn't fit.
-    std::string Truncate(float width);
-
     Typeface typeface;
     std::string text;
     TextAlignment alignment = TextAlignment::AlignCenter;
