@@ -68,7 +68,7 @@ void EQNodeProperties::LabelFont::Changed(EQNode& node, const Kelvane::Typeface&
 
 void EQNodeProperties::TextColor::Changed(EQNode& node, const Kelvane::Color& color) {
     if (node.label)
-        node.label->SetTextColor(color);
+        node.label->SetTextColor(node.labelColor = color);
     node.SetNeedsDisplay();
 }
 
@@ -102,7 +102,7 @@ void EQNode::Init() {
     SetFrame({0, 0, geometry.frame.width, geometry.frame.height});
 
     label = Kelvane::MakeView<Kelvane::Primitive::Label>();
-    label->SetTextColor(Kelvane::GetProperty<EQNodeProperties::TextColor>(*this));
+    label->SetTextColor(labelColor = Kelvane::GetProperty<EQNodeProperties::TextColor>(*this));
     label->SetFont(Kelvane::GetProperty<EQNodeProperties::LabelFont>(*this));
     GetFlex().SetJustifyContent(Kelvane::JustifyContent::Center);
     GetFlex().SetAlignItems(Kelvane::FlexAlignment::Center);
@@ -376,9 +376,13 @@ void EQNode::Draw(Kelvane::DrawContext& context, const Rect&) {
     context.fillColor = IsSelected() ? color : inactive;
     context.FillOval(body);
     context.StrokeOval(body);
+
+    // The label is drawn after this, and asks for another drawing whenever it gets a colour.
     const auto selectedText = Kelvane::GetProperty<P::SelectedTextColor>(*this);
-    label->SetTextColor(IsSelected() && selectedText ? *selectedText
-                                                     : Kelvane::GetProperty<P::TextColor>(*this));
+    const auto text =
+        IsSelected() && selectedText ? *selectedText : Kelvane::GetProperty<P::TextColor>(*this);
+    if (!(text == labelColor))
+        label->SetTextColor(labelColor = text);
 }
 
 void EQNode::DrawQHandles(Kelvane::DrawContext& context) {

@@ -160,6 +160,7 @@ private:
     void DrawArrows(Kelvane::DrawContext& context);
 
     std::shared_ptr<Kelvane::Primitive::Label> label;
+    Kelvane::Color labelColor;
     int bandIndex = 0;
     EQBandController* band = nullptr;
     std::unique_ptr<Tracker> bandTracker;

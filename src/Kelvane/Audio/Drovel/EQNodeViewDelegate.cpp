@@ -113,10 +113,12 @@ std::optional<int> EQNodeViewDelegate::AddNodeAt(NodeView& view, Point position)
     int nodesBefore = 0;
     for (int i = 0; i < controller->GetBandCount(); ++i) {
         const auto& params = controller->GetBand(i).GetOptions();
-        if (!params.shown.GetValue())
-            params.shown.param->Set(true);
-        else if (++nodesBefore)
+        if (params.shown.GetValue()) {
+            ++nodesBefore;
             continue;
+        }
+        if (params.shown.param)
+            params.shown.param->Set(true);
         if (!params.shown.GetValue()) // some bands never get a node
             continue;
 
