@@ -2,6 +2,7 @@
 
 #include "Controller/LoggedParam.h"
 #include "Kelvane/ViewPicture.h"
+#include "Platform/Base/RunLoop.h"
 
 #include <gtest/gtest.h>
 
@@ -50,6 +51,7 @@ TEST_F(ScrollGaugeTest, ShowsItsStateByPictureAndLabel) {
     EXPECT_EQ(GetLabel(), "s");
     GetDrawn().MouseMoved(MouseInput({{0, 25}}, {}));
     GetDrawn().MouseUp(MouseInput({}, {}));
+    Platform::RunLoop::Get().Step();
     EXPECT_EQ(GetLabel(), "Decay");
     EXPECT_EQ(param.TakeLog(), "[6 ]");
 }
@@ -59,9 +61,9 @@ TEST_F(ScrollGaugeTest, LeavesSingleClicksToTheKnob) {
     ViewPicture layout(*gauge);
     const auto container = gauge->GetChildren().front()->GetChildren().back();
     const Rect bounds = container->GetBounds();
-    EXPECT_TRUE(container->HitTest({bounds.width / 2, bounds.height / 2}));
-    EXPECT_FALSE(container->HitTest({bounds.width / 2, 1}));
     auto& mouse = dynamic_cast<MouseListener&>(*container);
+    EXPECT_TRUE(mouse.HitTest({bounds.width / 2, bounds.height / 2}));
+    EXPECT_FALSE(mouse.HitTest({bounds.width / 2, 1}));
     const MouseInput single({{}, 0, 0, 1}, {}), twice({{}, 0, 0, 2}, {});
     mouse.MouseDown(single);
     mouse.MouseDown(twice);
