@@ -17,7 +17,7 @@ Graphics::Point ToCanvas(Point point) { return {point.x, point.y}; }
 
 Slider::Slider(const Rect& viewFrame) : ValueControl(viewFrame) {
     // Until its owner listens, it stays where it is.
-    SetHandlers({[] {}, [](float) {}, [] {}, [] {}});
+    SetHandlers({[] {}, [](float) {}, [] {}, [] {}, [] {}});
 }
 
 void Slider::SetNormalTrack(const Look& look) {
