@@ -70,9 +70,7 @@ TEST_F(DrawnSliderTest, AnUpsideDownTrackFillsFromItsStart) {
 
 class OrvelReverbSliderTest : public testing::Test {
 protected:
-    OrvelReverbSliderTest() {
-        SetProperty<Properties::Controller>(*slider, &param);
-    }
+    OrvelReverbSliderTest() { SetProperty<Properties::Controller>(*slider, &param); }
 
     Controller::FloatParamMemory param{"%", 50, {0, 100}};
     const std::shared_ptr<OrvelReverbSlider> slider = MakeView<OrvelReverbSlider>(Rect{0, 0, 160, 80});
