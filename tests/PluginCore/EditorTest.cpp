@@ -268,7 +268,7 @@ TEST_F(EditorTest, TellsTheHostWhichParameterIsUnderTheMouse) {
 
 TEST_F(EditorTest, ShowsVersionAndLanguage) {
     auto& plugin = host.GetPlugin();
-    const auto& editor = plugin.GetEditor();
+    auto& editor = plugin.GetEditor();
     EXPECT_EQ(editor.GetVersionText(false), "v1.2.3.4.OSX64.Intel.SA");
     EXPECT_EQ(editor.GetVersionText(true), "v1.2.3.4\nOSX64.Intel.SA");
 
