@@ -247,7 +247,7 @@ bool PluginEditor::OpenHelpFile(std::optional<std::uint32_t> page,
         Platform::RunLoop::Get().Post(
             [message = String("The help file (%1) was not found. Please reinstall %2 in order to access its "
                               "help file.")
-                           .Arg(path.ToPortable())
+                           .Arg(path.ToPortableNoTrailingSlash())
                            .Arg(plugin.GetDefinition().productName)] {
                 UI::Native::ShowMessageBox(message, UI::Native::MessageStyle::Error);
             },
