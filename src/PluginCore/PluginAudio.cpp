@@ -147,9 +147,9 @@ void Plugin::Process(const HostRecords::Process& block) {
     {
         const ProcessingActivity::Block processing(activity);
         const MusicalTime::Block time(musicalTime, block.context);
-        const Util::ScopeGuard clearFlags([this] { blockFlagA = blockFlagB = false; });
-        blockFlagA = block.flagA != 0;
-        blockFlagB = block.flagB != 0;
+        const Util::ScopeGuard clearFlags([this] { blockFlag = isRestartingStreams = false; });
+        blockFlag = block.flagA != 0;
+        isRestartingStreams = block.flagB != 0;
 
         auto& set = transform->GetDSPSet();
         set.RunAudioChannel();

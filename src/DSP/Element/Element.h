@@ -136,9 +136,9 @@ public:
     virtual const NameMap& GetNameMap() const { return nameMap; }
 
     // A number of frames that meters add to their time stamps.
-    void SetUserValue(std::uint32_t value) { userValue = value; }
+    void SetTimeStampOffset(std::uint32_t value) { timeStampOffset = value; }
 
-    std::uint32_t GetUserValue() const { return userValue; }
+    std::uint32_t GetTimeStampOffset() const { return timeStampOffset; }
 
 protected:
     Element() = default;
@@ -148,7 +148,7 @@ protected:
 
 private:
     Signal<> destroyed;
-    std::uint32_t userValue = 0;
+    std::uint32_t timeStampOffset = 0;
 };
 
 } // namespace DSP

@@ -261,7 +261,7 @@ void ElementImpl::ProcessWet(std::uint32_t path, std::uint32_t frames, float* co
     const bool processes = ShouldProcess();
     if (processes)
         core->freshlyReset = false;
-    if (core->host.GetHostBlockFlagB())
+    if (core->host.IsHostRestartingStreams())
         core->marks = {0, 0};
 
     float* const* inputs = channels;
