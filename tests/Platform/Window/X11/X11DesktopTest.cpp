@@ -212,6 +212,19 @@ TEST_F(X11DesktopTest, GivesTheHostWhatNobodyWants) {
     EXPECT_EQ(client.inputs[4].character, u'a');
     EXPECT_EQ(client.inputs[4].text, "a");
 
+    client.inputs.clear();
+    server.Do("key dead_acute e Shift+Tab ctrl+z F5 KP_Enter BackSpace");
+    EXPECT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::KeyUp) == 9; }));
+    std::u16string characters;
+    std::string text;
+    for (const Input& input : client.inputs) {
+        if (input.kind == Kind::KeyDown && input.character != 0)
+            characters += input.character;
+        text += input.text;
+    }
+    EXPECT_EQ(characters, u"e\x19z\xF708\x03\x7F");
+    EXPECT_EQ(text, "é");
+
     client.takesKeys = false;
     server.Do("key space");
     std::vector<int> keys;
@@ -221,6 +234,26 @@ TEST_F(X11DesktopTest, GivesTheHostWhatNobodyWants) {
         return keys.size() >= 2;
     }));
     EXPECT_EQ(keys, (std::vector{XCB_KEY_PRESS, XCB_KEY_RELEASE}));
+    Close(view);
+}
+
+TEST_F(X11DesktopTest, FollowsTheUsersScale) {
+    const Host host;
+    Client client;
+    auto view = OpenChild(host, client);
+    ASSERT_TRUE(Shows({61, 61}, 0xFF204060));
+    client.scale = 2;
+    host.connection->SetText(host.connection->GetRoot(), XCB_ATOM_RESOURCE_MANAGER, XCB_ATOM_STRING,
+                             "Xcursor.size:\t24\nXft.dpi:\t192\n");
+    host.Sync();
+    // Points are two pixels now, so the view begins at (50 + 2 * 10) / 2.
+    EXPECT_TRUE(Becomes([&] {
+        return view->GetScale() == 2 && view->GetRectOnScreen() == Rect{35, 40, 200, 100};
+    }));
+    EXPECT_TRUE(Shows({35 + 189, 40 + 99}, 0xFF204060));
+    EXPECT_EQ(client.changes, std::vector{Change::Scale});
+    server.Do("mousemove 100 100");
+    EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().at == Point{15, 10}; }));
     Close(view);
 }
 
