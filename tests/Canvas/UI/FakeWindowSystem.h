@@ -119,6 +119,8 @@ public:
 
     UI::Point mouse; // on the screen; views lie at its origin
     void* viewUnderMouse = nullptr;
+    bool isKeyWindow = true; // whichever is asked about
+    unsigned modifiers = 0;
     std::vector<FakeHostWindow*> hostWindows; // in the order of their making, also those that are gone
     std::vector<UI::Cursor> cursors;          // that were applied
 
@@ -142,6 +144,12 @@ private:
         UI::Point GetMousePosition(const UI::Frame&) const override { return platform.mouse; }
 
         void* FindViewAtScreenPoint(UI::Point) const override { return platform.viewUnderMouse; }
+
+        bool IsKeyWindow(void*) const override { return platform.isKeyWindow; }
+
+        void MakeKeyWindow(void*) override { platform.isKeyWindow = true; }
+
+        unsigned GetModifiers() const override { return platform.modifiers; }
 
     private:
         FakeWindowSystem& platform;
