@@ -10,17 +10,8 @@ namespace Util {
 
 namespace {
 
-using Bytes = File::Bytes;
-
 constexpr std::uint64_t largestArchive = 1'000'000'000;
-
-std::optional<Bytes> ReadArchive(const FilePath& path) {
-    const auto size = File(path).GetSize();
-    if (!size || *size > largestArchive)
-        return {};
-    auto content = File::ReadWholeFile(path);
-    return content ? std::optional(std::move(content.GetValue())) : std::nullopt;
-}
+constexpr std::uint64_t firstIndexPart = 0x4000; // enough for some hundred names
 
 std::uint32_t ReadUInt32(const std::uint8_t* bytes) {
     return bytes[0] | bytes[1] << 8 | bytes[2] << 16 | std::uint32_t(bytes[3]) << 24;
@@ -45,11 +36,11 @@ bool ResourceRegistry::LocateResourceArchive(const FilePath& bundleFolder, const
     // A later archive replaces an earlier one, but only if it can be used.
     for (const char* subfolder : {"Contents/Resources/", "Resources/"}) {
         const FilePath path = FilePath::Combine(bundleFolder, subfolder + name);
-        auto candidate = ReadArchive(path);
+        auto candidate = std::make_unique<File>(path);
         Index candidateIndex;
-        if (!candidate || !ReadIndex(*candidate, candidateIndex))
+        if (!candidate->Open(File::OpenMode::Read) || !ReadIndex(*candidate, candidateIndex))
             continue;
-        archive = std::move(*candidate);
+        archive = std::move(candidate);
         index = std::move(candidateIndex);
         archivePath = path;
         loaded = true;
@@ -58,21 +49,30 @@ bool ResourceRegistry::LocateResourceArchive(const FilePath& bundleFolder, const
 }
 
 // Each entry is a name, its NUL, and the offset and the size of its data; a further NUL ends the index.
-bool ResourceRegistry::ReadIndex(const Bytes& archive, Index& index) {
-    if (archive.empty())
+bool ResourceRegistry::ReadIndex(File& file, Index& index) {
+    const auto size = file.GetSize();
+    if (!size || *size > largestArchive)
+        return false;
+    if (*size == 0)
         return true;
-    for (auto cursor = archive.begin();;) {
-        const auto end = std::find(cursor, archive.end(), 0);
-        if (end == archive.end())
+    Bytes start(static_cast<std::size_t>(std::min(*size, firstIndexPart)));
+    for (;;) {
+        if (!file.Seek(0) || !file.Read(start.data(), static_cast<std::uint32_t>(start.size())))
             return false;
-        if (end == cursor)
-            return true;
-        if (archive.end() - end < 1 + 8)
+        index.clear();
+        auto cursor = start.begin();
+        for (auto end = cursor; (end = std::find(cursor, start.end(), 0)) != start.end(); cursor = end + 9) {
+            if (end == cursor)
+                return true;
+            if (start.end() - end < 1 + 8)
+                break;
+            Entry entry{ReadUInt32(&end[1]), ReadUInt32(&end[5]), nullptr};
+            if (std::uint64_t(entry.offset) + entry.size <= *size)
+                index[String(std::string(cursor, end))] = std::move(entry);
+        }
+        if (start.size() == *size)
             return false;
-        const Entry entry{ReadUInt32(&end[1]), ReadUInt32(&end[5])};
-        if (std::uint64_t(entry.offset) + entry.size <= archive.size())
-            index[String(std::string(cursor, end))] = entry;
-        cursor = end + 9;
+        start.resize(static_cast<std::size_t>(std::min<std::uint64_t>(*size, start.size() * 4)));
     }
 }
 
@@ -86,7 +86,16 @@ ResourceRegistry::View ResourceRegistry::GetResourceData(const String& name) {
     const auto found = index.find(name);
     if (found == index.end())
         return {};
-    return {archive.data() + found->second.offset, found->second.size};
+    Entry& entry = found->second;
+    if (!entry.content) {
+        Bytes content;
+        content.reserve(entry.size + 1); // an empty resource has an address too
+        content.resize(entry.size);
+        if (!archive->Seek(entry.offset) || !archive->Read(content.data(), entry.size))
+            return {};
+        entry.content = std::make_unique<const Bytes>(std::move(content));
+    }
+    return *entry.content;
 }
 
 std::vector<String> ResourceRegistry::GetResourceNames() const {

@@ -1,17 +1,18 @@
 // The resources of the plug-in's bundle by name, such as "UI/StyleSheet.json".
 #pragma once
 
-#include "VyxBase/Util/FilePath.h"
+#include "VyxBase/Util/File.h"
 #include "VyxBase/Util/Types.h"
 
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <span>
 #include <vector>
 
 namespace Util {
 
-// Views stay valid until the process ends. [main thread]
+// Each resource is read when it is first asked for. Views stay valid until the process ends. [main thread]
 class ResourceRegistry : noncopyable {
 public:
     using View = std::span<const std::uint8_t>;
@@ -36,21 +37,22 @@ public:
     const FilePath& GetArchivePath() const { return archivePath; }
 
 private:
-    using Bytes = std::vector<std::uint8_t>;
+    using Bytes = File::Bytes;
 
     struct Entry {
         std::uint32_t offset;
         std::uint32_t size;
+        std::unique_ptr<const Bytes> content; // once read
     };
 
     using Index = std::map<String, Entry>;
 
-    static bool ReadIndex(const Bytes& archive, Index& index);
+    static bool ReadIndex(File& file, Index& index);
     View GetOverride(const String& name);
 
     bool loaded = false;
     FilePath archivePath;
-    Bytes archive;
+    std::unique_ptr<File> archive; // stays open, so that an update of the bundle changes nothing here
     Index index;
     FilePath overrideFolder;
     std::map<String, std::map<std::int32_t, Bytes>> overrideVersions; // by name and modification time

@@ -1,0 +1,49 @@
+// A line of text that the user can click to edit it.
+#pragma once
+
+#include "Kelvane/Listeners.h"
+#include "Kelvane/Primitive/Label.h"
+#include "Kelvane/UIControl.h"
+
+#include <functional>
+#include <optional>
+#include <string>
+
+namespace Kelvane {
+
+enum class EditTrigger : std::uint32_t { SingleClick, DoubleClick };
+
+namespace Primitive {
+
+class EditText : public Label, public MouseListener, public UIControl {
+public:
+    // Any may be empty. With handlers the text changes only when their owner sets it.
+    struct Handlers {
+        std::function<std::optional<std::string>()>
+            onEditStarted; // the text to start with, else the present one
+        std::function<void(const std::string&)> onChanged;
+        std::function<void()> onCancelled;
+    };
+
+    using Label::Label;
+
+    void SetHandlers(std::optional<Handlers> newHandlers) { handlers = std::move(newHandlers); }
+
+    void SetEditTrigger(EditTrigger newTrigger) { trigger = newTrigger; }
+
+    // Returns when the user has finished. The view may have left its window by then, which drops the text.
+    void BeginEditing();
+
+    // The text field opens at the release.
+    void MouseDown(const Event& event) override;
+    void MouseUp(const Event& event) override;
+
+private:
+    std::optional<Handlers> handlers;
+    EditTrigger trigger = EditTrigger::SingleClick;
+    bool isArmed = false;
+};
+
+} // namespace Primitive
+
+} // namespace Kelvane

@@ -1,0 +1,304 @@
+#include "Product/Views/UIStyle.h"
+
+#include "Kelvane/ButtonProperties.h"
+
+#include <cstdint>
+
+namespace OrvelReverb {
+
+Kelvane::Typeface MakeDefaultFont(float size) {
+    return {{Kelvane::FontResource{"UI/fonts/Roboto-Regular.ttf"}}, size};
+}
+
+namespace UIStyle {
+
+namespace {
+
+namespace Properties = Kelvane::ButtonProperties;
+using Kelvane::Image;
+using Properties::Look;
+using Properties::Mode;
+using Properties::State;
+
+// A button has a look of its own for each mode and state: one bit each.
+using Slots = std::uint8_t;
+
+constexpr Slots In(Mode mode, State state) {
+    return static_cast<Slots>(1u << (static_cast<unsigned>(mode) + (state == State::Active ? 4 : 0)));
+}
+
+template <typename... Modes>
+constexpr Slots In(State state, Modes... modes) {
+    return static_cast<Slots>((In(modes, state) | ...));
+}
+
+constexpr Slots allSlots = 0xFF;
+
+constexpr Slots AllOf(State state) { return state == State::Active ? 0xF0 : 0x0F; }
+
+constexpr State Other(State state) { return state == State::Active ? State::Inactive : State::Active; }
+
+// All of the state, and the press that is about to lead there.
+constexpr Slots ShownAs(State state) { return AllOf(state) | In(Mode::HoverPressed, Other(state)); }
+
+template <typename T>
+void SetLook(Button& button, Look look, Slots slots, const std::optional<T>& value) {
+    for (const State state : {State::Inactive, State::Active})
+        for (const Mode mode : {Mode::Normal, Mode::Hover, Mode::Pressed, Mode::HoverPressed})
+            if (slots & In(mode, state))
+                button.GetPropertyHolder().SetProperty<std::optional<T>>(
+                    Properties::GetLookName(look, mode, state), value);
+}
+
+void SetColor(Button& button, Look look, Slots slots, const std::optional<Color>& color) {
+    SetLook<Color>(button, look, slots, color);
+}
+
+// The picture is loaded once and tinted for each part of the slots; a missing one changes nothing.
+struct TintedSlots {
+    Slots slots;
+    Color tint;
+};
+
+void SetTintedImages(Button& button, const std::string& path, std::initializer_list<TintedSlots> parts) {
+    const auto image = LoadImage(path);
+    if (!image)
+        return;
+    for (const auto& [slots, tint] : parts) {
+        Image tinted = *image;
+        tinted.SetTint(tint);
+        SetLook<Image>(button, Look::Image, slots, tinted);
+    }
+}
+
+ButtonPointer MakeButton() { return Kelvane::MakeView<Button>(DefaultViewFrame); }
+
+// How a state without the accent looks at rest and under the pointer.
+struct OtherColors {
+    Color atRest, hovered;
+};
+
+void SetAccented(Button& button, Look look, State accented, const Color& accent, const OtherColors& others) {
+    const State other = Other(accented);
+    SetColor(button, look, ShownAs(accented), accent);
+    SetColor(button, look, In(other, Mode::Normal, Mode::Pressed), others.atRest);
+    SetColor(button, look, In(Mode::Hover, other), others.hovered);
+}
+
+void SetAccentedImage(Button& button, const std::string& path, State accented, const Color& accent,
+                      const OtherColors& others) {
+    const State other = Other(accented);
+    SetTintedImages(button, path,
+                    {{ShownAs(accented), accent},
+                     {In(other, Mode::Normal, Mode::Pressed), others.atRest},
+                     {In(Mode::Hover, other), others.hovered}});
+}
+
+constexpr State GetAccented(bool accentOnInactive) {
+    return accentOnInactive ? State::Inactive : State::Active;
+}
+
+ButtonPointer WithDefaultFont(ButtonPointer button) {
+    SetFont(*button, DefaultFont12);
+    return button;
+}
+
+} // namespace
+
+const Kelvane::Typeface ItalicFont12{{Kelvane::FontResource{"UI/fonts/Roboto-Italic.ttf"}}, 12};
+
+std::optional<Image> LoadImage(const std::string& path, const std::optional<Color>& tint) {
+    if (path.empty())
+        return std::nullopt;
+    auto loaded = Image::Load(path);
+    if (!loaded)
+        return std::nullopt;
+    Image image = std::move(loaded.GetValue());
+    if (tint)
+        image.SetTint(tint);
+    return image;
+}
+
+// ---- New buttons
+
+ButtonPointer MakeStyledButton(const Color& accent, const std::string& image, bool accentOnInactive) {
+    const auto button = MakeButton();
+    SetTextColors(*button, Light);
+    SetButtonImageFromPath(*button, image);
+    SetAccented(*button, Look::BackgroundColor, GetAccented(accentOnInactive), accent, {Slate, Steel});
+    return button;
+}
+
+ButtonPointer MakeOutlinedImageButton(const Color& accent, const std::string& image, bool accentOnInactive) {
+    const auto button = MakeButton();
+    const State accented = GetAccented(accentOnInactive);
+    SetBackgroundColors(*button, {});
+    SetAccented(*button, Look::BorderColor, accented, accent, {Slate, Steel});
+    SetAccented(*button, Look::TextColor, accented, accent, {Light, Light});
+    SetAccentedImage(*button, image, accented, accent, {Light, Light});
+    return button;
+}
+
+ButtonPointer MakeStyledImageButton(const Color& accent, const std::string& image, bool accentOnInactive) {
+    const auto button = MakeButton();
+    const State accented = GetAccented(accentOnInactive);
+    SetBackgroundColors(*button, {});
+    SetBorderColors(*button, {});
+    SetAccented(*button, Look::TextColor, accented, accent, {Silver, Light});
+    SetAccentedImage(*button, image, accented, accent, {Silver, Light});
+    return button;
+}
+
+ButtonPointer MakeFilledTextButton(const std::string& image, bool accentOnInactive) {
+    return WithDefaultFont(MakeStyledButton(Accent, image, accentOnInactive));
+}
+
+ButtonPointer MakeOutlinedTextButton(const std::string& image, bool accentOnInactive) {
+    return WithDefaultFont(MakeOutlinedImageButton(Accent, image, accentOnInactive));
+}
+
+ButtonPointer MakePlainTextButton(const std::string& image, bool accentOnInactive) {
+    return WithDefaultFont(MakeStyledImageButton(Accent, image, accentOnInactive));
+}
+
+ButtonPointer MakePlainButton() {
+    const auto button = MakeButton();
+    SetBorderColors(*button, {});
+    SetBackgroundColors(*button, {});
+    for (const State state : {State::Inactive, State::Active}) {
+        SetColor(*button, Look::BackgroundColor, In(state, Mode::Hover, Mode::Pressed), DarkGrey);
+        SetColor(*button, Look::BackgroundColor, In(Mode::HoverPressed, state), Slate);
+    }
+    return button;
+}
+
+ButtonPointer StylePowerButton(const std::string& image, bool invert) {
+    const auto button = MakeButton();
+    const State lit = GetAccented(invert);
+    SetBackgroundColors(*button, {});
+    SetBorderColors(*button, {});
+    SetAccented(*button, Look::TextColor, lit, Light, {Slate, Silver});
+    SetAccentedImage(*button, image, lit, Light, {Slate, Silver});
+    return button;
+}
+
+ButtonPointer MakeToggleButton(const std::string& image, bool invert, bool hasBorder) {
+    const auto button = MakeButton();
+    const State filled = GetAccented(invert), clear = Other(filled);
+    SetBorderColors(*button, hasBorder ? std::optional(Slate) : std::nullopt);
+    SetTextColors(*button, Light);
+    SetButtonImageFromPath(*button, image);
+    SetColor(*button, Look::BackgroundColor, ShownAs(filled), Slate);
+    SetColor(*button, Look::BackgroundColor, In(clear, Mode::Normal, Mode::Pressed), {});
+    SetColor(*button, Look::BackgroundColor, In(Mode::Hover, clear), DarkGrey);
+    return button;
+}
+
+ButtonPointer MakeImageToggleButton(const std::string& image) {
+    constexpr Slots atRest = In(State::Inactive, Mode::Normal, Mode::Pressed);
+    const auto button = MakeToggleButton("", false, true);
+    SetButtonImageFromPath(*button, image);
+    SetColor(*button, Look::BorderColor, atRest, DarkGrey);
+    SetColor(*button, Look::BackgroundColor, atRest, NearBlack);
+    return button;
+}
+
+// ---- Changes
+
+void SetFont(Button& button, const Kelvane::Typeface& font) {
+    Kelvane::SetProperty<Properties::Font>(button, font);
+}
+
+void SetText(Button& button, const std::string& text) {
+    Kelvane::SetProperty<Properties::Text>(button, text);
+}
+
+void SetButtonImage(Button& button, const std::optional<Image>& image) {
+    SetLook<Image>(button, Look::Image, allSlots, image);
+}
+
+void SetButtonImageFromPath(Button& button, const std::string& image, const Color& tint) {
+    SetTintedImages(button, image, {{allSlots, tint}});
+}
+
+void SetButtonImages(Button& button, const std::string& image, const Color& first, const Color& second) {
+    constexpr Slots pressed = In(Mode::HoverPressed, State::Inactive);
+    SetTintedImages(
+        button, image,
+        {{AllOf(State::Inactive) & ~pressed, first}, {pressed, second}, {AllOf(State::Active), Silver}});
+}
+
+void SetInactiveNormalAndPressedImages(Button& button, const std::optional<Image>& image) {
+    SetLook<Image>(button, Look::Image, In(State::Inactive, Mode::Normal, Mode::Pressed), image);
+}
+
+void SetActiveNormalAndPressedImages(Button& button, const std::optional<Image>& image) {
+    SetLook<Image>(button, Look::Image, In(State::Active, Mode::Normal, Mode::Pressed), image);
+}
+
+void SetBackgroundColors(Button& button, const std::optional<Color>& color) {
+    SetColor(button, Look::BackgroundColor, allSlots, color);
+}
+
+void SetBorderColors(Button& button, const std::optional<Color>& color) {
+    SetColor(button, Look::BorderColor, allSlots, color);
+}
+
+void SetTextColors(Button& button, const std::optional<Color>& color) {
+    SetColor(button, Look::TextColor, allSlots, color);
+}
+
+void StyleSettingsDotButton(Button& button) {
+    SetTintedImages(button, "UI/png/options/settings-dot-active.png", {{ShownAs(State::Active), Light}});
+    if (const auto image = LoadImage("UI/png/options/settings-dot.png"))
+        SetLook<Image>(button, Look::Image, In(State::Inactive, Mode::Normal, Mode::Hover, Mode::Pressed),
+                       image);
+}
+
+void StyleDarkButton(Button& button) {
+    SetBackgroundColors(button, NearBlack);
+    SetColor(button, Look::BorderColor, ShownAs(State::Active), Light);
+    SetColor(button, Look::TextColor, ShownAs(State::Active), Light);
+}
+
+void StyleAssistantButton(Button& button) {
+    SetColor(button, Look::BackgroundColor, ShownAs(State::Active), Slate);
+    SetColor(button, Look::BackgroundColor, In(State::Inactive, Mode::Normal, Mode::Pressed), NearBlack);
+    SetColor(button, Look::BackgroundColor, In(Mode::Hover, State::Inactive), DarkGrey);
+    SetBorderColors(button, Slate);
+}
+
+void StyleAccentBorders(Button& button) {
+    SetAccented(button, Look::BorderColor, State::Active, Accent, {Light, Light});
+}
+
+void StyleCheckbox(Button& button, const std::string& text, const std::string& toolTip) {
+    SetText(button, text);
+    button.SetToolTip(toolTip);
+    SetTextColors(button, Light);
+    if (const auto ticked = LoadImage("UI/png/options/checkbox-active.png"))
+        SetLook<Image>(button, Look::Image,
+                       In(Mode::Normal, State::Active) | In(Mode::HoverPressed, State::Inactive), ticked);
+    if (const auto empty = LoadImage("UI/png/options/checkbox.png"))
+        SetLook<Image>(button, Look::Image, In(Mode::Normal, State::Inactive), empty);
+    SetBackgroundColors(button, {});
+    Kelvane::SetProperty<Properties::TextPosition>(button, Kelvane::ButtonTextPosition::Right);
+    Kelvane::SetProperty<Properties::Padding>(button, 0);
+}
+
+void StyleSegmentedButtons(std::span<const std::pair<ButtonPointer, std::string>> buttonsWithImages) {
+    constexpr float radius = 10;
+    using Corners = std::array<float, 4>;
+    Kelvane::SetProperty<Properties::CornerRadius>(*buttonsWithImages.front().first,
+                                                   Corners{radius, 0, 0, radius});
+    Kelvane::SetProperty<Properties::CornerRadius>(*buttonsWithImages.back().first,
+                                                   Corners{0, radius, radius, 0});
+    for (const auto& [button, image] : buttonsWithImages) {
+        SetButtonImageFromPath(*button, image);
+        SetBorderColors(*button, Slate);
+    }
+}
+
+} // namespace UIStyle
+
+} // namespace OrvelReverb

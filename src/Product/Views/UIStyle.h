@@ -1,0 +1,91 @@
+// The editor's palette and fonts, and its buttons with the looks that they share.
+#pragma once
+
+#include "Kelvane/Button.h"
+#include "Kelvane/Color.h"
+#include "Kelvane/Geometry.h"
+#include "Kelvane/Typeface.h"
+
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <utility>
+
+namespace OrvelReverb {
+
+// The editor's font, plain.
+Kelvane::Typeface MakeDefaultFont(float size);
+
+namespace UIStyle {
+
+using Kelvane::Button;
+using Kelvane::Color;
+using ButtonPointer = std::shared_ptr<Button>;
+
+// From dark to light.
+constexpr Color Field = Color::FromRGB(0x0F1114), NearBlack = Color::FromRGB(0x13161A),
+                Panel = Color::FromRGB(0x171A1F), DarkGrey = Color::FromRGB(0x313A42),
+                Slate = Color::FromRGB(0x566068), Steel = Color::FromRGB(0x74828C),
+                Silver = Color::FromRGB(0xA5ACB2), Light = Color::FromRGB(0xEBEBEB);
+// A press, an open pane, news.
+constexpr Color Accent = Color::FromRGB(0xEF5B5F);
+// Early reflections, medium and large tail.
+constexpr Color SectionColors[] = {Color::FromRGB(0x009CD0), Color::FromRGB(0xAD3693), Accent};
+constexpr Color LightSectionColors[] = {Color::FromRGB(0x80CDE7), Color::FromRGB(0xD59AC8),
+                                        Color::FromRGB(0xF6ADAF)};
+
+inline const Kelvane::Typeface DefaultFont10 = MakeDefaultFont(10), DefaultFont12 = MakeDefaultFont(12),
+                               DefaultFont14 = MakeDefaultFont(14), DefaultFont18 = MakeDefaultFont(18),
+                               DefaultFont24 = MakeDefaultFont(24);
+extern const Kelvane::Typeface ItalicFont12;
+
+// Of views made in code, until the first layout.
+constexpr Kelvane::Rect DefaultViewFrame{0, 0, 100, 100};
+
+// A button is Active while the value that it is bound to is true. "Accented" is the state that shows the
+// accent, Active unless the flag says otherwise. Pictures are names of resources; a missing one leaves a gap.
+ButtonPointer MakeStyledButton(const Color& accent, const std::string& image, bool accentOnInactive);
+ButtonPointer MakeOutlinedImageButton(const Color& accent, const std::string& image, bool accentOnInactive);
+ButtonPointer MakeStyledImageButton(const Color& accent, const std::string& image, bool accentOnInactive);
+
+// The same with the editor's accent and font.
+ButtonPointer MakeFilledTextButton(const std::string& image, bool accentOnInactive = false);
+ButtonPointer MakeOutlinedTextButton(const std::string& image, bool accentOnInactive = false);
+ButtonPointer MakePlainTextButton(const std::string& image, bool accentOnInactive = false);
+
+// Without anything but a ground under the pointer.
+ButtonPointer MakePlainButton();
+// A picture that is lit while the button is on, or off when inverted.
+ButtonPointer StylePowerButton(const std::string& image, bool invert = false);
+// Filled while it is on.
+ButtonPointer MakeToggleButton(const std::string& image, bool invert, bool hasBorder);
+ButtonPointer MakeImageToggleButton(const std::string& image);
+
+// Change a button that is there.
+void SetFont(Button& button, const Kelvane::Typeface& font);
+void SetText(Button& button, const std::string& text);
+void SetButtonImage(Button& button, const std::optional<Kelvane::Image>& image);
+void SetButtonImageFromPath(Button& button, const std::string& image, const Color& tint = Light);
+// Off: the first tint, and the second while it is pressed. On: silver.
+void SetButtonImages(Button& button, const std::string& image, const Color& first, const Color& second);
+void SetInactiveNormalAndPressedImages(Button& button, const std::optional<Kelvane::Image>& image);
+void SetActiveNormalAndPressedImages(Button& button, const std::optional<Kelvane::Image>& image);
+void SetBackgroundColors(Button& button, const std::optional<Color>& color);
+void SetBorderColors(Button& button, const std::optional<Color>& color);
+void SetTextColors(Button& button, const std::optional<Color>& color);
+// The gear with a dot, for news.
+void StyleSettingsDotButton(Button& button);
+void StyleDarkButton(Button& button);
+void StyleAssistantButton(Button& button);
+void StyleAccentBorders(Button& button);
+void StyleCheckbox(Button& button, const std::string& text, const std::string& toolTip);
+// A row with round outer corners.
+void StyleSegmentedButtons(std::span<const std::pair<ButtonPointer, std::string>> buttonsWithImages);
+
+// Empty when the resource can't be read.
+std::optional<Kelvane::Image> LoadImage(const std::string& image, const std::optional<Color>& tint = {});
+
+} // namespace UIStyle
+
+} // namespace OrvelReverb
