@@ -118,7 +118,7 @@ public:
     FakeWindowSystem(const FakeWindowSystem&) = delete;
     FakeWindowSystem& operator=(const FakeWindowSystem&) = delete;
 
-    UI::Point mouse; // on the screen; views lie at its origin
+    UI::Point mouse; // on the screen; a view without a host window lies at its origin
     void* viewUnderMouse = nullptr;
     bool isKeyWindow = true; // whichever is asked about
     unsigned modifiers = 0;
@@ -148,7 +148,13 @@ private:
 
         UI::Point GetMouseScreenPosition() const override { return platform.mouse; }
 
-        UI::Point GetMousePosition(const UI::Frame&) const override { return platform.mouse; }
+        UI::Point GetScreenPosition(const UI::Frame& frame) const override {
+            return frame.hostWindow ? frame.hostWindow->GetWindowRect().GetPosition() : UI::Point();
+        }
+
+        UI::Point GetMousePosition(const UI::Frame& frame) const override {
+            return platform.mouse - GetScreenPosition(frame);
+        }
 
         void* FindViewAtScreenPoint(UI::Point) const override { return platform.viewUnderMouse; }
 
