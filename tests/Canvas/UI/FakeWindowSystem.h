@@ -130,6 +130,7 @@ public:
         return FilePath();
     };
     std::function<unsigned(const String& text, const std::vector<String>& buttons)> pressButton;
+    std::function<bool(String& text)> editText = [](String&) { return false; };
 
 private:
     class Support final : public UI::Native::PlatformSupportFactoryImpl {
@@ -166,6 +167,11 @@ private:
 
         FilePath ShowSaveFileDialog(const UI::Native::SaveFileDialogOptions& options) override {
             return platform.chooseFile(options);
+        }
+
+        bool EditTextInline(UI::Frame&, UI::Point, String& text, checked_value<int>, const std::vector<char>&,
+                            int) override {
+            return platform.editText(text);
         }
 
         std::optional<unsigned> ShowAlert(const String& text, UI::Native::MessageStyle,

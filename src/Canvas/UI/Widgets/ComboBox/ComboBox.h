@@ -136,6 +136,9 @@ protected:
 
     virtual void OnPopupClosed() {}
 
+    // At the first opening; null when there is no such widget.
+    virtual ComboBoxPopup* MakePopup(Native::HostWindow& host);
+
     virtual bool VerticalArrowsOpenPopup() const { return false; }
 
     virtual bool HorizontalArrowsOpenPopup() const { return false; }
@@ -144,6 +147,12 @@ protected:
 
     // Empty: all of the box for the text field, but no clicks.
     virtual Rect GetEditableTextRect() const { return {}; }
+
+    unsigned GetBorderColor() const { return borderColor; }
+
+    const String& GetPlaceholderText() const { return placeholder; }
+
+    bool HasParameter() const { return hasParameter; }
 
     // For an editable area: keeps the cursor over it up to date.
     void StartCursorTimer();
@@ -184,8 +193,8 @@ private:
     bool isDefaultFromParameter = false;
     Connection defaultConnection;
     String placeholder;
-    Text* label = nullptr; // beside the box, owned by its parent
     unsigned borderColor;
+    Text* label = nullptr; // beside the box, owned by its parent
     bool hasParameter;
     const PopupCreation popupCreation;
 

@@ -62,11 +62,14 @@ void ComboBox::AttachPopup(ComboBoxPopup* newPopup) {
 }
 
 bool ComboBox::PreparePopup() {
-    if (!popup && popupCreation == PopupCreation::CreateFromFactory && GetPopupHostWindow()) {
-        const auto& create = GetFrame()->GetCanvas()->GetWidgetFactory().createComboBoxPopup;
-        AttachPopup(create ? create(popupHostWindow.get(), this) : nullptr);
-    }
+    if (!popup && popupCreation == PopupCreation::CreateFromFactory && GetPopupHostWindow())
+        AttachPopup(MakePopup(*popupHostWindow));
     return popup != nullptr;
+}
+
+ComboBoxPopup* ComboBox::MakePopup(Native::HostWindow& host) {
+    const auto& create = GetFrame()->GetCanvas()->GetWidgetFactory().createComboBoxPopup;
+    return create ? create(&host, this) : nullptr;
 }
 
 bool ComboBox::IsPopupOpen() const { return popup && popup->IsOpen(); }
