@@ -1,8 +1,6 @@
 // The display of one equaliser: its bands as nodes and curves over the spectrum of what passes it.
 #pragma once
 
-#include "Canvas/UI/Meters/FreqScale.h"
-#include "Canvas/UI/Meters/MagScale.h"
 #include "Kelvane/Listeners.h"
 #include "Kelvane/View.h"
 #include "VyxBase/Util/String.h"
@@ -10,9 +8,8 @@
 #include <memory>
 
 namespace Drovel {
-class EQCurveViewReporterImpl;
 class EQNodeViewDelegate;
-} // namespace Drovel
+}
 
 namespace Fennick {
 template <typename W>
@@ -20,15 +17,12 @@ class View;
 }
 
 namespace Kelvane {
-class EQCurveView;
-class FloatScale;
-class NodeView;
 class Pane;
-class SpectrumViewServices;
-} // namespace Kelvane
+}
 
 namespace UI {
-class Canvas;
+class FreqScale;
+class MagScale;
 class SmoothMultiSpectrumUI;
 } // namespace UI
 
@@ -36,21 +30,21 @@ namespace OrvelReverb {
 
 class EqualizerViewController;
 
-// First comes CreateSpectrumView, then SetController, each once, then the window. [main thread]
+// First comes CreateSpectrumView, then SetController, each once, and then the window. [main thread]
 class EqualizerView final : public Kelvane::View, public Kelvane::ViewHierarchyListener {
 public:
     explicit EqualizerView(const Kelvane::Rect& viewFrame = {});
     ~EqualizerView() override;
 
     // The streamer is the processing element whose audio the spectrum shows.
-    void CreateSpectrumView(UI::Canvas& canvas, int channelCount, const String& streamer, float sampleRate);
+    void CreateSpectrumView(int channelCount, const String& streamerName, float sampleRate);
     void SetController(const std::shared_ptr<EqualizerViewController>& newController);
 
-    // Between the spectrum and the curves; covers the whole display.
+    // As large as the display, between the spectrum and the curves.
     Kelvane::View& GetSpectrumUnderlay() const { return *spectrumUnderlay; }
 
-    // Dims the display and keeps the mouse from it.
-    void SetCoverShown(bool shown);
+    // It dims the display and keeps the mouse from it.
+    void SetCoverShown(bool isShown);
 
     void ViewDidMoveToWindow() override;
 
@@ -60,15 +54,21 @@ protected:
 private:
     using SpectrumView = Fennick::View<UI::SmoothMultiSpectrumUI>;
 
-    void AddCurveView();
+    std::shared_ptr<Kelvane::View> MakeCurveView() const;
+    std::shared_ptr<Kelvane::View> MakeNodeView();
     std::shared_ptr<Kelvane::View> MakeGrid() const;
     std::shared_ptr<Kelvane::View> MakeLevelRuler() const;
     std::shared_ptr<Kelvane::View> MakeFrequencyRuler() const;
 
     std::shared_ptr<EqualizerViewController> controller;
-    UI::FreqScale freqScale{"Freq Scale"};
-    UI::MagScale curveMagScale{"Mag Scale Curve"};
-    UI::MagScale spectrumMagScale{"Mag Scale Spectrum"};
+    const std::shared_ptr<UI::FreqScale> freqScale;
+    const std::shared_ptr<UI::MagScale> curveMagScale;
+    const std::shared_ptr<UI::MagScale> spectrumMagScale;
+    std::shared_ptr<Drovel::EQNodeViewDelegate> nodeViewDelegate;
+    const std::shared_ptr<Kelvane::Pane> coverPane;
+    const std::shared_ptr<Kelvane::View> spectrumUnderlay;
+    std::shared_ptr<SpectrumView> spectrumView; // holds the views that use all those above
+    String streamer;
 };
 
 } // namespace OrvelReverb
