@@ -7,6 +7,7 @@
 #include "Kelvane/Label.h"
 #include "Kelvane/LazilyLoadedViewContainer.h"
 #include "Kelvane/Pane.h"
+#include "Product/Views/BuildupMeterHeader.h"
 #include "Product/Views/Equalizer/EqualizerPanel.h"
 #include "Product/Views/Equalizer/EqualizerPanelController.h"
 #include "Product/Views/Equalizer/EqualizerView.h"
@@ -161,6 +162,9 @@ std::shared_ptr<Kelvane::View> EqualizerTabView::MakePanel(UI::Canvas& canvas, c
         const auto meter = MakeView<BuildupMeterView>();
         meter->Initialize(canvas, delegate);
         panel->GetEqualizerView().GetSpectrumUnderlay().AddChild(meter);
+        const auto header = MakeView<BuildupMeterViewHeader>();
+        header->SetBuildupMeterViewDelegate(delegate);
+        panel->GetLeftColumn().AddChild(header);
     }
     return panel;
 }
