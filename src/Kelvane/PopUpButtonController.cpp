@@ -1,18 +1,13 @@
 #include "Kelvane/PopUpButtonController.h"
 
-<<<<<<< HEAD
-=======
 #include "Fennick/ComboBox.h"
 
->>>>>>> main
 namespace Kelvane {
 
 namespace {
 
 const RegisterPropertyTypes<OptionalProperty<PopUpButtonControllerPropertyType>> registration;
 
-<<<<<<< HEAD
-=======
 void Fill(Fennick::ComboBox& comboBox, std::vector<String> items, const std::string& placeholder) {
     comboBox.SetItems(std::move(items));
     comboBox.ResetItemFlags();
@@ -42,16 +37,10 @@ void Connect(Fennick::ComboBox& comboBox, const CustomPopUpButtonController& con
     });
 }
 
->>>>>>> main
 } // namespace
 
 std::optional<PopUpButtonController>
 PopUpButtonControllerPropertyType::Find(const Controller::KVCAny& value) {
-<<<<<<< HEAD
-    if (const auto param = EnumControllerPropertyType::Find(value))
-        return *param;
-    return std::nullopt;
-=======
     auto* parameter = Controller::GetKVCObject<Controller::EnumParam>(value);
     return parameter ? std::optional<PopUpButtonController>(parameter) : std::nullopt;
 }
@@ -63,7 +52,6 @@ void ConnectComboBox(Fennick::ComboBox& comboBox, const std::optional<PopUpButto
     Fill(comboBox, {}, "");
     comboBox.SetDefaultIndex({});
     comboBox.SetController(controller ? std::get<Controller::EnumParam*>(*controller) : nullptr);
->>>>>>> main
 }
 
 } // namespace Kelvane
