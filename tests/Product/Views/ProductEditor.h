@@ -10,7 +10,10 @@
 #include "VyxBase/Util/ResourceRegistry.h"
 #include "support/Editor.h"
 
+#include <chrono>
+#include <cstdlib>
 #include <memory>
+#include <thread>
 
 namespace OrvelReverb {
 
@@ -40,12 +43,16 @@ public:
 
     void Show(const std::shared_ptr<Kelvane::View>& view) { window->SetContentView(view); }
 
-    // Some frames of the animations later.
+    // Lays out and paints. Animations take their time, which only a picture that is looked at is worth.
     void Draw(const std::string& picture = {}) {
-        for (int i = 0; i < 5; ++i) {
-            Advance(40);
-            RunEvents();
-        }
+        RunEvents();
+        Advance(40);
+        if (!picture.empty() && std::getenv("WRITE_PICTURES"))
+            for (int i = 0; i < 4; ++i) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(40));
+                Advance(40);
+                RunEvents();
+            }
         GetPicture(picture);
     }
 
