@@ -1,6 +1,7 @@
 #include "support/Editor.h"
 
 #include "Canvas/UI/Native/PlatformSupport.h"
+#include "Canvas/UI/Native/SwirlentFallbackImpl.h"
 #include "Platform/Base/RunLoop.h"
 #include "support/PictureFile.h"
 
@@ -21,6 +22,7 @@ Editor::Editor(UI::Size size, float scale)
                                           UI::FontCacheOptions{.enabled = false, .cacheFile{}})),
       hostWindow(UI::Native::GetPlatformSupportFactory().CreateHostWindow(canvas.get(), "Editor")) {
     desktop.SetScale(scale);
+    hostWindow->SetSmoothAnimationMode(UI::Native::SmoothAnimationMode::Timer);
     int host = 0;
     hostWindow->Create(&host, "Editor", UI::Rect::At({}, size), false, true, {}, false);
     GetFrame().contentReady = true;
@@ -42,6 +44,11 @@ void Editor::Advance(std::int64_t milliseconds) {
     for (; milliseconds > 0; milliseconds -= tickInterval) {
         clock.Advance(std::min(milliseconds, tickInterval));
         canvas->Tick();
+        // Its timer goes by the real time.
+        if (auto* const engine =
+                hostWindow ? dynamic_cast<UI::Native::SwirlentFallbackImpl*>(GetFrame().GetSwirlent())
+                           : nullptr)
+            engine->Tick();
     }
 }
 

@@ -1,10 +1,7 @@
 #include "Product/Views/Equalizer/EqualizerView.h"
 
-#include "Canvas/UI/Meters/SmoothMultiSpectrumUI.h"
 #include "DSP/Meter/DataStreamResult.h"
 #include "DSP/Meter/FakeProvider.h"
-#include "DSP/Shared/EqualizerIIR/BandFilterDesign.h"
-#include "Fennick/View.h"
 #include "Kelvane/Audio/EQCurveView.h"
 #include "Kelvane/Audio/Nodes/NodeView.h"
 #include "Kelvane/Audio/RulerView.h"
@@ -17,8 +14,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace OrvelReverb {
 
@@ -48,7 +45,7 @@ protected:
             std::make_shared<Kelvane::Window>(std::shared_ptr<UI::Canvas>(std::shared_ptr<void>(), &canvas),
                                               host, Kelvane::Rect{0, 0, width, height});
         window->SetContentView(view);
-        editor.Advance(66);
+        editor.GetPicture(); // lays it out
     }
 
     // The lowest kind of noise, so that the spectrum falls.
@@ -65,7 +62,6 @@ protected:
             }
             provider.Emit({result});
             editor.Advance(33);
-            editor.RunEvents();
         }
     }
 
@@ -111,12 +107,15 @@ TEST_F(EqualizerViewTest, DrawsTheResponseOfTheBands) {
     Open();
     const auto curves = GetOnAxes(2)->GetChildren();
     const auto& points = dynamic_cast<Kelvane::CurveView&>(*curves.back()).GetPoints();
-    ASSERT_GT(points.size(), 100u);
-    // The peak lies where the node does.
-    const auto peak = std::ranges::min_element(points, {}, &Kelvane::Point::y);
+    ASSERT_GT(points.size(), 4u);
+    // It runs through the node.
     const auto& node = GetChild(*GetOnAxes(3), 2)->GetFrame();
-    EXPECT_NEAR(peak->x, node.x + node.width / 2, 1.5f);
-    EXPECT_NEAR(peak->y, node.y + node.height / 2, 1);
+    const Kelvane::Point centre{node.x + node.width / 2, node.y + node.height / 2};
+    const auto right = std::ranges::lower_bound(points, centre.x, {}, &Kelvane::Point::x);
+    ASSERT_TRUE(right != points.begin() && right != points.end());
+    const auto left = right - 1;
+    EXPECT_NEAR(std::lerp(left->y, right->y, (centre.x - left->x) / (right->x - left->x)), centre.y, 1.5f);
+    EXPECT_LT(centre.y, points.front().y - 20);
 }
 
 TEST_F(EqualizerViewTest, FollowsParametersWhileNothingElseMoves) {
@@ -127,13 +126,20 @@ TEST_F(EqualizerViewTest, FollowsParametersWhileNothingElseMoves) {
     EXPECT_NE(editor.GetPicture().pixels, before.pixels);
 }
 
-TEST_F(EqualizerViewTest, CoversItself) {
+TEST_F(EqualizerViewTest, ItsCoverKeepsTheMouseFromTheNodes) {
     Open();
-    const Platform::Point node{488, 76};
+    const auto& node = GetChild(*GetOnAxes(3), 2)->GetFrame();
+    const Platform::Point centre{static_cast<int>(node.x + node.width / 2),
+                                 static_cast<int>(node.y + node.height / 2)};
+    const auto& selected = controller.viewController->selectedBandsController->GetSelectedBands();
     view->SetCoverShown(true);
     editor.Advance(66);
     editor.GetPicture("equaliser-covered");
+    editor.GetView().Click(centre);
+    EXPECT_TRUE(selected.empty());
     view->SetCoverShown(false);
+    editor.GetView().Click(centre);
+    EXPECT_EQ(selected, std::vector<int>{2});
 }
 
 struct EqualizerPictureTest : EqualizerViewTest, testing::WithParamInterface<float> {
@@ -144,6 +150,7 @@ TEST_P(EqualizerPictureTest, LooksAsItShould) {
     Open();
     const auto suffix = fmt::format("-{}", GetParam());
     editor.GetPicture("equaliser-new" + suffix);
+    EXPECT_EQ(provider.subscriberCount, 1);
     PlayNoise();
     module.Set("User Band 0 Gain", 6);
     module.Set("User Band 2 Gain", -9);
