@@ -16,7 +16,7 @@ namespace {
 // One step of the mouse, with layout and painting.
 void DragBlendNode(benchmark::State& state) {
     TestSupport::Editor editor({1000, 561}, static_cast<float>(state.range(0)));
-    Util::ResourceRegistry::Instance().SetOverrideFolder(REVERB_PICTURES);
+    Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
     const std::shared_ptr<UI::Native::HostWindow> host(std::shared_ptr<void>(), &editor.GetHostWindow());
     const auto window = std::make_shared<Kelvane::Window>(editor.GetCanvas().shared_from_this(), host,
                                                           Kelvane::Rect{0, 0, 1000, 561});
@@ -30,11 +30,10 @@ void DragBlendNode(benchmark::State& state) {
     Controller::EnumParamMemory mediumType(0, value_range<unsigned>{0, 2}),
         largeType(0, value_range<unsigned>{0, 1});
     Controller::BoolParamMemory bypass(false);
-    BlendNodeViewControllers controllers;
-    controllers.levels = {&early, &medium, &large};
-    controllers.tailTypes = {&mediumType, &largeType};
-    controllers.bypasses = {&bypass, &bypass, &bypass};
-    view->SetDelegate(std::make_shared<BlendNodeViewDelegate>(controllers));
+    const ReverbSections sections{ReverbSection{.level = &early, .bypass = &bypass},
+                                  {.level = &medium, .bypass = &bypass, .type = &mediumType},
+                                  {.level = &large, .bypass = &bypass, .type = &largeType}};
+    view->SetDelegate(std::make_shared<BlendNodeViewDelegate>(sections));
     editor.GetPicture();
 
     using Platform::Input;

@@ -24,7 +24,7 @@ protected:
         window.reset();
         editor.reset();
         editor.emplace(size, scale);
-        Util::ResourceRegistry::Instance().SetOverrideFolder(REVERB_RESOURCES);
+        Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
         const std::shared_ptr<UI::Native::HostWindow> host(std::shared_ptr<void>(), &editor->GetHostWindow());
         const Kelvane::Rect area{0, 0, static_cast<float>(size.m_xWidth), static_cast<float>(size.m_yHeight)};
         window = std::make_shared<Kelvane::Window>(editor->GetCanvas().shared_from_this(), host, area);
@@ -36,11 +36,10 @@ protected:
 
     std::shared_ptr<BlendView> ShowBlendView(float scale = 1) {
         auto view = Show<BlendView>({600, 400}, scale);
-        BlendNodeViewControllers controllers;
-        controllers.levels = {&early, &medium, &large};
-        controllers.tailTypes = {&mediumType, &largeType};
-        controllers.bypasses = {&earlyBypass, &mediumBypass, &largeBypass};
-        view->SetDelegate(std::make_shared<BlendNodeViewDelegate>(controllers, [this] { ++touches; }));
+        const ReverbSections sections{ReverbSection{.level = &early, .bypass = &earlyBypass},
+                                      {.level = &medium, .bypass = &mediumBypass, .type = &mediumType},
+                                      {.level = &large, .bypass = &largeBypass, .type = &largeType}};
+        view->SetDelegate(std::make_shared<BlendNodeViewDelegate>(sections, [this] { ++touches; }));
         return view;
     }
 
