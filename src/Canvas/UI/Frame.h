@@ -72,7 +72,10 @@ public:
 
     Size GetSize() const { return size; }
 
+    // From the native view to the frame.
     Point GetContentOffset() const { return contentOffset; }
+
+    void SetContentOffset(Point offset);
 
     // From frame coordinates to those of the context that is being drawn into.
     Point GetDrawingOffset() const { return drawingOffset; }
@@ -321,6 +324,7 @@ private:
     Window* deferredFocusWindow = nullptr; // gets the focus when the native window is active again
     std::optional<std::int64_t> focusRingSince;
     FocusIndicatorBase* focusIndicator = nullptr;
+    Window* focusIndicatorWindow = nullptr; // the same object
     ActiveDialog* activeDialog = nullptr;
 
     // Mouse and drags.

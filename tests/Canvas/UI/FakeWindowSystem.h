@@ -120,6 +120,8 @@ public:
 
     UI::Point mouse; // on the screen; a view without a host window lies at its origin
     void* viewUnderMouse = nullptr;
+    bool isKeyWindow = true; // whichever is asked about
+    unsigned modifiers = 0;
     std::vector<FakeHostWindow*> hostWindows; // in the order of their making, also those that are gone
     std::vector<UI::Cursor> cursors;          // that were applied
 
@@ -128,6 +130,7 @@ public:
         return FilePath();
     };
     std::function<unsigned(const String& text, const std::vector<String>& buttons)> pressButton;
+    std::function<bool(String& text)> editText = [](String&) { return false; };
 
 private:
     class Support final : public UI::Native::PlatformSupportFactoryImpl {
@@ -156,8 +159,19 @@ private:
 
         void* FindViewAtScreenPoint(UI::Point) const override { return platform.viewUnderMouse; }
 
+        bool IsKeyWindow(void*) const override { return platform.isKeyWindow; }
+
+        void MakeKeyWindow(void*) override { platform.isKeyWindow = true; }
+
+        unsigned GetModifiers() const override { return platform.modifiers; }
+
         FilePath ShowSaveFileDialog(const UI::Native::SaveFileDialogOptions& options) override {
             return platform.chooseFile(options);
+        }
+
+        bool EditTextInline(UI::Frame&, UI::Point, String& text, checked_value<int>, const std::vector<char>&,
+                            int) override {
+            return platform.editText(text);
         }
 
         std::optional<unsigned> ShowAlert(const String& text, UI::Native::MessageStyle,

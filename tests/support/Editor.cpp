@@ -1,0 +1,61 @@
+#include "support/Editor.h"
+
+#include "Canvas/UI/Native/PlatformSupportNative.h"
+#include "Platform/Base/RunLoop.h"
+#include "support/PictureFile.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace TestSupport {
+
+namespace {
+
+constexpr std::int64_t tickInterval = 33;
+
+// Another test may have left none.
+UI::Native::PlatformSupportFactoryImpl& GetPlatform() {
+    UI::Native::SetPlatformSupportFactory(std::make_unique<UI::Native::PlatformSupportFactoryNative>());
+    return UI::Native::GetPlatformSupportFactory();
+}
+
+} // namespace
+
+Editor::Editor(UI::Size size, float scale)
+    : desktop(Platform::MemoryDesktop::Install()),
+      canvas(std::make_shared<UI::Canvas>("Test", 0, 0, String(), "UI/Layout", false,
+                                          UI::FontCacheOptions{.enabled = false, .cacheFile{}})),
+      hostWindow(GetPlatform().CreateHostWindow(canvas.get(), "Editor")) {
+    desktop.SetScale(scale);
+    int host = 0;
+    hostWindow->Create(&host, "Editor", UI::Rect::At({}, size), false, true, {}, false);
+    GetFrame().contentReady = true;
+}
+
+Editor::~Editor() {
+    hostWindow.reset();
+    Platform::Desktop::Replace(nullptr);
+}
+
+Platform::MemoryView& Editor::GetView() {
+    for (auto* const view : desktop.GetViews())
+        if (view->IsInHost())
+            return *view;
+    throw std::logic_error("The editor has no view");
+}
+
+void Editor::Advance(std::int64_t milliseconds) {
+    for (; milliseconds > 0; milliseconds -= tickInterval) {
+        clock.Advance(std::min(milliseconds, tickInterval));
+        canvas->Tick();
+    }
+}
+
+const Platform::MemoryView::Picture& Editor::GetPicture(const std::string& name) {
+    const auto& picture = GetView().GetPicture();
+    if (!name.empty())
+        WritePicture(name, {picture.pixels.data(), picture.width, picture.height, picture.width});
+    return picture;
+}
+
+} // namespace TestSupport
