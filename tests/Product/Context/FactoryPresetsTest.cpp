@@ -1,10 +1,9 @@
 #include "Controller/FloatParam.h"
+#include "Presets/LoadedFileManager.h"
+#include "Presets/LoadedFileState.h"
 #include "Product/Context/ProductHost.h"
 #include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/Hierarchy.h"
-
-#include "Presets/LoadedFileManager.h"
-#include "Presets/LoadedFileState.h"
 
 #include <gtest/gtest.h>
 
@@ -28,8 +27,7 @@ std::vector<LeafPath> FindPresets() {
     std::vector<LeafPath> presets;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(root))
         if (entry.is_regular_file())
-            presets.push_back(
-                {{entry.path().parent_path().filename()}, entry.path().stem()});
+            presets.push_back({{entry.path().parent_path().filename()}, entry.path().stem()});
     return presets;
 }
 
