@@ -1,5 +1,6 @@
 #include "Product/Views/Equalizer/EqualizerView.h"
 
+#include "Canvas/UI/Meters/SmoothMultiSpectrumUI.h"
 #include "DSP/Meter/DataStreamResult.h"
 #include "DSP/Meter/FakeProvider.h"
 #include "Kelvane/Audio/EQCurveView.h"
@@ -8,14 +9,18 @@
 #include "Kelvane/Grid.h"
 #include "Kelvane/Pane.h"
 #include "Kelvane/Window.h"
+#include "Product/DSP/Equalizer/OrvelReverbEqualizer.h"
 #include "Product/Views/Equalizer/EqualizerPanelController.h"
 #include "Product/Views/Equalizer/FakeModule.h"
 #include "support/Editor.h"
+#include "support/RecordingElementHost.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <cmath>
+#include <complex>
+#include <numbers>
 
 namespace OrvelReverb {
 
@@ -116,6 +121,69 @@ TEST_F(EqualizerViewTest, DrawsTheResponseOfTheBands) {
     const auto left = right - 1;
     EXPECT_NEAR(std::lerp(left->y, right->y, (centre.x - left->x) / (right->x - left->x)), centre.y, 1.5f);
     EXPECT_LT(centre.y, points.front().y - 20);
+}
+
+// What a unit impulse becomes, at a frequency in Hz.
+float GetDecibels(const std::vector<float>& response, double frequency) {
+    const auto turn = std::polar(1.0, -2 * std::numbers::pi * frequency / sampleRate);
+    std::complex<double> sum = 0, phase = 1;
+    for (const float sample : response) {
+        sum += double(sample) * phase;
+        phase *= turn;
+    }
+    return static_cast<float>(20 * std::log10(std::abs(sum)));
+}
+
+TEST_F(EqualizerViewTest, ItsCurveIsTheEqualisersResponse) {
+    TestSupport::RecordingElementHost host;
+    OrvelReverbEqualizer equaliser(&host, DSP::ChannelConfig::Stereo, "Equalizer",
+                                   {OrvelReverbEqualizer::Type::Post}, sampleRate);
+    const auto set = [&](const std::string& name, auto value) {
+        equaliser.SetParamByName(DSP::ElementThreadID::UI, String(name), value);
+        if constexpr (std::is_same_v<decltype(value), float>)
+            module.Set(name, value);
+        else if constexpr (std::is_same_v<decltype(value), bool>)
+            module.GetBoolParam(name)->Set(value);
+        else
+            module.GetEnumParam(name)->Set(value);
+    };
+    set("User Band 0 Gain", 8.f);
+    set("User Band 1 Shape", 1u);
+    set("User Band 1 Frequency", 9000.f);
+    set("User Band 2 Gain", -9.f);
+    set("User Band 2 Frequency", 2500.f);
+    for (int band = 0; band < 10; ++band) {
+        set(fmt::format("Learned Band {} Frequency", band), 150.f * static_cast<float>(band * band + 1));
+        set(fmt::format("Learned Band {} Q", band), 3.f);
+        set(fmt::format("Learned Band {} Gain", band), band % 2 ? -12.f : -2.f);
+        set(fmt::format("Learned Band {} Enable", band), band != 4);
+    }
+    set("LearnedBandsAmount", 70.f);
+    set("LearnedBandsEnabled", true);
+
+    std::vector<float> left(48000), right(48000);
+    left[24000] = 1; // after all ramps
+    for (std::uint32_t done = 0; done < left.size(); done += 1000) {
+        float* const channels[] = {left.data() + done, right.data() + done};
+        equaliser.Process(1000, channels);
+    }
+    left.erase(left.begin(), left.begin() + 24000);
+
+    Open();
+    const auto& spectrum = dynamic_cast<UI::SmoothMultiSpectrumUI&>(GetChild(*view, 0)->GetBackingWindow());
+    UI::MagScale gains("Gains");
+    gains.SetRange({-30, 15});
+    gains.SetSize(static_cast<int>(height));
+    const auto curves = GetOnAxes(2)->GetChildren();
+    const auto& points = dynamic_cast<Kelvane::CurveView&>(*curves.back()).GetPoints();
+    // Within half the stroke, which is more in the steep parts.
+    for (std::size_t i = 1; i < points.size(); ++i)
+        for (float x = std::ceil(points[i - 1].x); x < std::min(points[i].x, width - 1); x += 3) {
+            const float drawn = std::lerp(points[i - 1].y, points[i].y,
+                                          (x - points[i - 1].x) / (points[i].x - points[i - 1].x));
+            const double frequency = spectrum.GetFreqScale().PositionToFrequency(x);
+            EXPECT_NEAR(drawn, gains.DecibelsToPosition(GetDecibels(left, frequency)), 2) << frequency;
+        }
 }
 
 TEST_F(EqualizerViewTest, FollowsParametersWhileNothingElseMoves) {
