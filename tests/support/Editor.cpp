@@ -1,6 +1,7 @@
 #include "support/Editor.h"
 
-#include "Canvas/UI/Native/PlatformSupport.h"
+#include "Canvas/UI/Native/PlatformSupportNative.h"
+#include "Canvas/UI/Native/SwirlentFallbackImpl.h"
 #include "Platform/Base/RunLoop.h"
 #include "support/PictureFile.h"
 
@@ -13,14 +14,21 @@ namespace {
 
 constexpr std::int64_t tickInterval = 33;
 
+// Another test may have left none.
+UI::Native::PlatformSupportFactoryImpl& GetPlatform() {
+    UI::Native::SetPlatformSupportFactory(std::make_unique<UI::Native::PlatformSupportFactoryNative>());
+    return UI::Native::GetPlatformSupportFactory();
+}
+
 } // namespace
 
 Editor::Editor(UI::Size size, float scale)
     : desktop(Platform::MemoryDesktop::Install()),
       canvas(std::make_shared<UI::Canvas>("Test", 0, 0, String(), "UI/Layout", false,
                                           UI::FontCacheOptions{.enabled = false, .cacheFile{}})),
-      hostWindow(UI::Native::GetPlatformSupportFactory().CreateHostWindow(canvas.get(), "Editor")) {
+      hostWindow(GetPlatform().CreateHostWindow(canvas.get(), "Editor")) {
     desktop.SetScale(scale);
+    hostWindow->SetSmoothAnimationMode(UI::Native::SmoothAnimationMode::Timer);
     int host = 0;
     hostWindow->Create(&host, "Editor", UI::Rect::At({}, size), false, true, {}, false);
     GetFrame().contentReady = true;
@@ -42,10 +50,18 @@ void Editor::Advance(std::int64_t milliseconds) {
     for (; milliseconds > 0; milliseconds -= tickInterval) {
         clock.Advance(std::min(milliseconds, tickInterval));
         canvas->Tick();
+        // Its timer goes by the real time.
+        if (auto* const engine =
+                hostWindow ? dynamic_cast<UI::Native::SwirlentFallbackImpl*>(GetFrame().GetSwirlent())
+                           : nullptr)
+            engine->Tick();
     }
 }
 
 const Platform::MemoryView::Picture& Editor::GetPicture(const std::string& name) {
+    constexpr int mostPasses = 5; // the first one lays views out, which makes work for the next
+    for (int pass = 1; pass < mostPasses && GetView().IsInvalid(); ++pass)
+        GetView().GetPicture();
     const auto& picture = GetView().GetPicture();
     if (!name.empty())
         WritePicture(name, {picture.pixels.data(), picture.width, picture.height, picture.width});
