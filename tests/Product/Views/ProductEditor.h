@@ -17,6 +17,7 @@ namespace OrvelReverb {
 class ProductEditor : public TestSupport::Editor {
 public:
     explicit ProductEditor(UI::Size size, float scale = 1) : Editor(size, scale) {
+        Util::ResourceRegistry::Instance().LocateResourceArchive(String(REVERB_BUNDLE "/")); // the pictures
         Util::ResourceRegistry::Instance().SetOverrideFolder(REVERB_RESOURCES);
         host.Call(5, TestSupport::FakeHost::ui);
         for (const String& key : GetValues().GetKeys())
@@ -34,6 +35,8 @@ public:
     }
 
     Controller::KeyValueCodingMap& GetValues() { return GetContext().GetValues(); }
+
+    const std::shared_ptr<Kelvane::Window>& GetWindow() const { return window; }
 
     void Show(const std::shared_ptr<Kelvane::View>& view) { window->SetContentView(view); }
 
