@@ -122,7 +122,7 @@ TEST_F(ReverbAssistantTest, ShowsEachStep) {
         EXPECT_EQ(Has(texts, "Unmask"), showsLearners) << name;
         EXPECT_EQ(Has(texts, "Tone"), state == AssistantState::Params) << name;
         EXPECT_EQ(Has(texts, "Accept"), post == CouldNotLearn) << name;
-        editor.GetPicture(std::string("assistant-") + name);
+        editor.Draw(std::string("assistant-") + name);
     }
 }
 

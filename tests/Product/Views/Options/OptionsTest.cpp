@@ -69,7 +69,7 @@ TEST_F(OptionsViewTest, SwitchesWhatTheUserMayChoose) {
     ASSERT_TRUE(tooltips && analytics);
     tooltips->Set(true);
     analytics->Set(false);
-    editor.GetPicture("options");
+    editor.Draw("options");
     editor.GetView().Click({50, 98});
     EXPECT_FALSE(tooltips->GetValue());
     editor.GetView().Click({190, 98});
@@ -115,7 +115,7 @@ TEST(Notices, TheConsentDialogGoesBeforeItAnswers) {
     const auto show = [&] {
         ShowAnalyticsOptInDialog(
             editor.GetWindow(), [&] { answers += 'a'; }, [&] { answers += 'd'; }, 0.8f);
-        editor.GetPicture("consent");
+        editor.Draw("consent");
     };
     show();
     editor.GetView().Click({20, 20}); // beside it
