@@ -27,6 +27,8 @@ public:
     // A suppressed design never becomes active; setting it has effect at once.
     virtual bool IsSuppressed() const = 0;
     virtual void SetSuppressed(bool suppress) = 0;
+    // Reads again whether the user allows design mode.
+    virtual void ReadSettings() = 0;
 
     // With every beat of the canvas's update timer.
     virtual void Tick() = 0;
