@@ -18,6 +18,7 @@
 #include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/Folder.h"
 #include "VyxBase/Util/ResourceRegistry.h"
+#include "VyxBase/Util/ScopedGlobalOverride.h"
 #include "VyxBase/Util/SpecialFolders.h"
 
 #include <cmath>
@@ -66,6 +67,8 @@ Plugin::Plugin(const CreateInstanceRecord& record)
       latency(ReadLatencyPolicy()),
       uiCodeToken(std::make_shared<PluginUICodeToken>(*this, GetThreadController().ui)),
       editor(std::make_unique<PluginEditor>(*this, uiCodeToken)) {
+    Util::ScopedGlobalOverride::Marker().Restore();
+    const Util::ScopeGuard made([] { Util::ScopedGlobalOverride::Empty().Restore(); });
     if (record.reserveHostChanges)
         pendingHostChanges.Reserve();
     auto& factory = PluginFactory::Instance();

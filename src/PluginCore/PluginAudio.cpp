@@ -8,6 +8,7 @@
 #include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/Plugin.h"
 #include "VyxBase/Util/CriticalSection.h"
+#include "VyxBase/Util/ScopedGlobalOverride.h"
 
 #include <algorithm>
 #include <cmath>
@@ -39,6 +40,8 @@ void Plugin::Reconfigure(float newSampleRate, DSP::ChannelConfig newConfig) {
         return;
     const Util::ScopeGuard end([this] { initialising = reconfiguring = false; });
     reconfiguring = true;
+    const Util::ScopeGuard restore([former = Util::ScopedGlobalOverride::Save()] { former.Restore(); });
+    Util::ScopedGlobalOverride::Empty().Restore();
     activity.Stop();
     const auto state = BuildStateChunk();
     SaveElementSettings();

@@ -14,6 +14,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -69,6 +70,17 @@ public:
     virtual std::uint32_t GetMaxLatency() const = 0;
     virtual std::uint32_t GetTailSamples(ElementThreadID side) const = 0;
 
+    // What an element may tell of itself. Nothing here asks.
+    virtual bool IsReady() const { return true; }
+
+    virtual bool IsAvailable() const { return true; }
+
+    virtual std::optional<String> GetStatusText() const { return {}; }
+
+    virtual std::optional<String> GetSecondaryStatusText() const { return {}; }
+
+    virtual void Trigger() = 0;
+
     // False while the element is bypassed; the change is crossfaded when there is a dry path.
     virtual bool IsActive(ElementThreadID) const { return true; }
 
@@ -121,6 +133,8 @@ public:
     virtual std::uint32_t GetParamVersion() const { return 0; }
 
     virtual void UpgradeParamData(ElementParamData&) {}
+
+    virtual bool HasExtraState() const { return false; }
 
     virtual std::uint32_t GetExtraStateSize() const { return 0; }
 
