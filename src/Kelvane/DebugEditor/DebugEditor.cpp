@@ -1,6 +1,7 @@
 #include "Kelvane/DebugEditor/DebugEditor.h"
 
 #include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Window.h"
 #include "Kelvane/DebugEditor/ReleaseLater.h"
 #include "VyxBase/Util/DestructorObserver.h"
 

@@ -9,6 +9,7 @@
 #include "Kelvane/DebugEditor/KVCHierarchyProvider.h"
 #include "Kelvane/Knob.h"
 #include "Kelvane/PopUpButton.h"
+#include "Kelvane/ViewPicture.h"
 #include "Platform/Window/MemoryView.h"
 #include "support/Editor.h"
 
@@ -71,11 +72,15 @@ TEST_F(DebugEditorTest, ListsValuesAsATree) {
     EXPECT_EQ(provider.GetEntries({"dsp", "Gain"}), std::nullopt);
 }
 
-TEST_F(DebugEditorTest, OpensAWindow) {
+TEST_F(DebugEditorTest, PutsTreeAndControlIntoOneWindow) {
     int parent = 0;
     const auto window = MakeDebugEditorWindow(editor.GetCanvas().shared_from_this(), nullptr,
                                               static_cast<void*>(&parent), {}, {0, 0, 300, 500});
-    EXPECT_EQ(window->GetContentView()->GetChildren().size(), 2u);
+    const auto& content = window->GetContentView();
+    ASSERT_EQ(content->GetChildren().size(), 2u);
+    std::static_pointer_cast<DebugEditor>(content->GetChildren().front())
+        ->SetValue(Controller::MakeKVCAny(gain.get()));
+    Kelvane::ViewPicture(*content, 2).Write("debug-editor");
 }
 
 } // namespace
