@@ -1,0 +1,29 @@
+#include "Canvas/UI/Design/DesignAid.h"
+
+#include "Canvas/UI/Canvas.h"
+
+#include <utility>
+
+namespace UI {
+
+using Controller::SavePolicy;
+
+DesignAid::DesignAid(Canvas& canvas)
+    : snapToGuides(true, canvas.GetSettings().get(), "DesignSnapToGuides", SavePolicy::OnDestruction),
+      propertyEditorVisible(false, canvas.GetSettings().get(), "DesignAidPropertyEditorVisible",
+                            SavePolicy::OnDestruction),
+      guideImageOpacity(canvas.GetSettings().get(), "DesignAidGuideImageOpacity", SavePolicy::OnChange, 20,
+                        {0, 100}) {}
+
+void DesignAid::SetDesignFrame(Frame* frame) {
+    if (std::exchange(designFrame, frame) != frame)
+        designFrameChanged.Emit();
+}
+
+void DesignAid::SetOverlayGrids(std::vector<Grid> newGrids, std::uint8_t newOpacity) {
+    overlayGrids = std::move(newGrids);
+    gridOpacity = newOpacity;
+    gridsChanged.Emit();
+}
+
+} // namespace UI
