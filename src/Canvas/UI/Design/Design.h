@@ -39,7 +39,10 @@ public:
     void OnPointerEntered() override;
     void OnWindowLeft(Window& window) override;
     void OnFrameGone() override;
-    std::optional<Rect> GetCaptureRect() const override;
+
+    std::optional<Rect> GetCaptureRect() const override { return captureRect; }
+
+    std::optional<Rect> captureRect; // set by the loupe
 
     // The selection, in its order: the first item is the reference of several commands.
     const DesignItems& GetSelection() const { return selection; }

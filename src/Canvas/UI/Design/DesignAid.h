@@ -51,8 +51,6 @@ public:
 
     virtual void OnPointerEntered(Frame&) {}
 
-    virtual std::optional<Rect> GetCaptureRect(const Frame&) const { return {}; }
-
     // Lines over the whole frame, drawn by the overlay.
     struct Grid {
         int columnStep, rowStep; // above 0
