@@ -56,13 +56,13 @@ void ToolWindow::HideTool() {
 bool ToolWindow::IsToolShown() const { return isOpened && GetHost().IsVisible(); }
 
 void ToolWindow::SetTabOrder(const std::vector<Window*>& windows) {
-    Frame& frame = *GetFrame();
-    frame.tabOrder.clear();
+    auto& order = GetFrame()->tabOrder;
+    order.clear();
     for (Window* window : windows)
         if (window)
-            frame.tabOrder.push_back(window->GetFocusTarget() ? window->GetFocusTarget() : window);
-    if (frame.GetFocusWindow() && !frame.GetFocusWindow()->IsEffectivelyVisible())
-        frame.SetFocus(nullptr);
+            order.push_back(window->GetFocusTarget() ? window->GetFocusTarget() : window);
+    if (const Window* focus = GetFrame()->GetFocusWindow(); focus && !focus->IsEffectivelyVisible())
+        GetFrame()->SetFocus(nullptr);
 }
 
 namespace ToolControls {
