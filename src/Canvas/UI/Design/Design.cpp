@@ -179,11 +179,6 @@ void Design::OnPointerEntered() {
         tools->OnPointerEntered(frame);
 }
 
-std::optional<Rect> Design::GetCaptureRect() const {
-    const auto tools = frame.GetCanvas() ? frame.GetCanvas()->GetDesignAid() : nullptr;
-    return tools ? tools->GetCaptureRect(frame) : std::nullopt;
-}
-
 // Called from the window's destructor, too: its interface serves only as a key.
 void Design::OnWindowLeft(Window& window) {
     if (!aid)

@@ -1,6 +1,8 @@
 #include "Canvas/UI/Design/DesignAid.h"
 
 #include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Design/Design.h"
+#include "Canvas/UI/Frame.h"
 
 #include <utility>
 
@@ -18,6 +20,18 @@ DesignAid::DesignAid(Canvas& canvas)
 void DesignAid::SetDesignFrame(Frame* frame) {
     if (std::exchange(designFrame, frame) != frame)
         designFrameChanged.Emit();
+}
+
+Design* DesignAid::GetDesign() const {
+    return designFrame ? static_cast<Design*>(designFrame->GetDesign()) : nullptr;
+}
+
+void DesignAid::TogglePropertyEditor() {
+    propertyEditorVisible.Set(!propertyEditorVisible.GetValue());
+    if (propertyEditorVisible.GetValue())
+        ShowTool(Tool::PropertyEditor);
+    else
+        HideTool(Tool::PropertyEditor);
 }
 
 void DesignAid::SetOverlayGrids(std::vector<Grid> newGrids, std::uint8_t newOpacity) {

@@ -1,7 +1,7 @@
 // Gives canvases and frames their design tools.
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Design/Design.h"
-#include "Canvas/UI/Design/DesignAid.h"
+#include "Canvas/UI/Design/DesignAidTools.h"
 #include "Canvas/UI/Frame.h"
 
 namespace UI {
@@ -17,8 +17,7 @@ public:
     }
 
     std::shared_ptr<DesignAid> CreateDesignAid(Frame& host) override {
-        host.SetDesignSuppressed(true);
-        return std::make_shared<DesignAid>(*host.GetCanvas());
+        return std::make_shared<DesignAidTools>(host);
     }
 
     Window* CreatePaletteEditor(Frame&, std::shared_ptr<Util::ConfigFile>) override { return nullptr; }
