@@ -57,8 +57,10 @@ class Reverb::PlantSeedsCommand : public DSP::DSPCommand {
 public:
     explicit PlantSeedsCommand(Reverb& element) : reverb(element) {}
 
+    // A fixed seed is planted already, and the modulation goes on.
     bool Execute() override {
-        reverb.PlantSeeds();
+        if (!reverb.HasFixedSeed())
+            reverb.PlantSeeds();
         return false;
     }
 
@@ -105,10 +107,11 @@ void Reverb::ApplyExtraState(std::span<const std::uint8_t> bytes) {
     PostCommand(new PlantSeedsCommand(*this));
 }
 
+bool Reverb::HasFixedSeed() const { return Get<bool>(GetParamIndex(ReverbGlobalParam::UseFixedSeed)); }
+
 void Reverb::PlantSeeds() {
     constexpr std::uint32_t fixedSeed = 42;
-    const bool fixed = Get<bool>(GetParamIndex(ReverbGlobalParam::UseFixedSeed));
-    const std::uint32_t first = fixed ? fixedSeed : seed.load();
+    const std::uint32_t first = HasFixedSeed() ? fixedSeed : seed.load();
     GetTail(ReverbTail::ReverbTailOne).Seed(first, first + 0x7FFFF);
     GetTail(ReverbTail::ReverbTailTwo).Seed(first + 0x7FFFFFFF, first - 0x7FF80002);
 }

@@ -52,6 +52,7 @@ private:
     // In seconds, tied to the tempo if it is synchronised.
     float GetTailTime(ReverbTail tail) const;
 
+    bool HasFixedSeed() const;
     void PlantSeeds();
     void FollowTempo();
     void UpdatePreDelay();
