@@ -60,6 +60,7 @@ public:
     virtual std::unique_ptr<FrameDesign> CreateFrameDesign(Frame& frame) = 0;
     // Both are built in the frame of a host window that the canvas has made for them.
     virtual std::shared_ptr<DesignAid> CreateDesignAid(Frame& host) = 0;
+    // Null when there is none.
     virtual Window* CreatePaletteEditor(Frame& host, std::shared_ptr<Util::ConfigFile> settings) = 0;
 };
 
