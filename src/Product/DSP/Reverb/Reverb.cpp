@@ -57,9 +57,9 @@ class Reverb::PlantSeedsCommand : public DSP::DSPCommand {
 public:
     explicit PlantSeedsCommand(Reverb& element) : reverb(element) {}
 
-    // A fixed seed is planted already, and the modulation goes on.
     bool Execute() override {
-        if (!reverb.HasFixedSeed())
+        // A fixed seed needn't begin the modulation anew.
+        if (!reverb.Get<bool>(GetParamIndex(ReverbGlobalParam::UseFixedSeed)))
             reverb.PlantSeeds();
         return false;
     }
@@ -107,11 +107,10 @@ void Reverb::ApplyExtraState(std::span<const std::uint8_t> bytes) {
     PostCommand(new PlantSeedsCommand(*this));
 }
 
-bool Reverb::HasFixedSeed() const { return Get<bool>(GetParamIndex(ReverbGlobalParam::UseFixedSeed)); }
-
 void Reverb::PlantSeeds() {
     constexpr std::uint32_t fixedSeed = 42;
-    const std::uint32_t first = HasFixedSeed() ? fixedSeed : seed.load();
+    const bool fixed = Get<bool>(GetParamIndex(ReverbGlobalParam::UseFixedSeed));
+    const std::uint32_t first = fixed ? fixedSeed : seed.load();
     GetTail(ReverbTail::ReverbTailOne).Seed(first, first + 0x7FFFF);
     GetTail(ReverbTail::ReverbTailTwo).Seed(first + 0x7FFFFFFF, first - 0x7FF80002);
 }

@@ -52,7 +52,6 @@ private:
     // In seconds, tied to the tempo if it is synchronised.
     float GetTailTime(ReverbTail tail) const;
 
-    bool HasFixedSeed() const;
     void PlantSeeds();
     void FollowTempo();
     void UpdatePreDelay();
