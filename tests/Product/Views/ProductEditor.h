@@ -41,6 +41,8 @@ public:
 
     Controller::KeyValueCodingMap& GetValues() { return GetContext().GetValues(); }
 
+    const std::shared_ptr<Kelvane::Window>& GetWindow() const { return window; }
+
     void Show(const std::shared_ptr<Kelvane::View>& view) { window->SetContentView(view); }
 
     // Lays out and paints. Animations take their time, which only a picture that is looked at is worth.
