@@ -503,6 +503,22 @@ TEST_F(ReverbTest, SavesTheSeedOfItsModulation) {
     EXPECT_EQ((fixed->WriteExtraState(otherState), otherState), state);
 }
 
+TEST_F(ReverbTest, GoesOnWithAFixedSeedWhenAStateIsRestored) {
+    const auto respond = [this](bool restores) {
+        const auto reverb = Make({{"UseFixedSeed", true}});
+        auto signal = MakeNoise(2, 4 * 44100);
+        Process(*reverb, signal);
+        if (restores) {
+            std::array<std::uint8_t, 8> state{};
+            reverb->WriteExtraState(state);
+            reverb->ApplyExtraState(state);
+        }
+        Process(*reverb, signal);
+        return signal;
+    };
+    EXPECT_EQ(respond(true), respond(false));
+}
+
 TEST_F(ReverbTest, NumbersItsParameters) {
     const auto reverb = Make();
     EXPECT_EQ(reverb->GetParamCount(), 41u);
