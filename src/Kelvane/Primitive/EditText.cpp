@@ -24,10 +24,10 @@ void EditText::BeginEditing() {
     const auto window = GetWindow().lock();
     if (!window)
         return;
-    std::string text = start ? *start : GetText();
+    std::string edited = start ? *start : GetText();
     const Rect& area = GetBounds();
     const bool isCommitted =
-        window->RunTextEditor(GetOriginInWindow() + Point{area.width / 2, area.height / 2}, text, {},
+        window->RunTextEditor(GetOriginInWindow() + Point{area.width / 2, area.height / 2}, edited, {},
                               static_cast<int>(GetTextAlignment()), static_cast<int>(area.width * 1.5f));
     if (GetWindow().expired())
         return;
@@ -35,9 +35,9 @@ void EditText::BeginEditing() {
         if (current && current->onCancelled)
             current->onCancelled();
     } else if (!current) {
-        SetText(text);
+        SetText(edited);
     } else if (current->onChanged) {
-        current->onChanged(text);
+        current->onChanged(edited);
     }
 }
 

@@ -31,6 +31,8 @@ public:
 
     void SetText(std::string newText);
     void SetTextColor(const Color& color);
+    TextAlignment GetTextAlignment() const { return alignment; }
+
     void SetTextAlignment(TextAlignment newAlignment);
     void SetBaselinePlacement(BaselinePlacement placement);
     void SetFont(const Typeface& font);

@@ -1,0 +1,42 @@
+#include "Canvas/UI/FileChangeChecker.h"
+
+#include "Canvas/UI/CanvasUICodeToken.h"
+#include "VyxBase/Util/File.h"
+
+#include <utility>
+
+namespace UI {
+
+namespace {
+
+std::uint32_t ReadStamp(const FilePath& path) {
+    const auto times = Util::File(path).GetModificationTime();
+    return times ? static_cast<std::uint32_t>(times.GetValue().lastModification) : ~0u;
+}
+
+} // namespace
+
+FileChangeChecker::FileChangeChecker(std::uint32_t milliseconds, std::vector<FilePath>&& paths,
+                                     std::shared_ptr<CanvasUICodeToken> token)
+    : timer([this] { Check(); }, milliseconds, false, std::move(token)) {
+    for (FilePath& path : paths)
+        if (Util::File::Exists(path))
+            files.push_back({std::move(path), 0});
+    for (WatchedFile& file : files)
+        file.stamp = ReadStamp(file.path);
+}
+
+void FileChangeChecker::Check() {
+    const auto lifetime = GetToken();
+    for (std::size_t i = 0; i < files.size(); ++i) {
+        const auto stamp = ReadStamp(files[i].path);
+        if (stamp == std::exchange(files[i].stamp, stamp))
+            continue;
+        const FilePath path = files[i].path;
+        changed.Emit(path);
+        if (lifetime.expired())
+            return;
+    }
+}
+
+} // namespace UI

@@ -1,0 +1,37 @@
+// Tells when files on disk change.
+#pragma once
+
+#include "Canvas/UI/SimpleTimer.h"
+#include "VyxBase/Util/FilePath.h"
+#include "VyxBase/Util/Signal.h"
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+namespace UI {
+
+// Only files that exist at the start are watched. One that is deleted is announced, and again when it is back.
+// A slot may destroy the checker. [main thread]
+class FileChangeChecker : public Trackable {
+public:
+    FileChangeChecker(std::uint32_t milliseconds, std::vector<FilePath>&& paths,
+                      std::shared_ptr<CanvasUICodeToken> token);
+
+    Connectable<const FilePath&>& GetChangedSignal() { return changed; }
+
+    // What the timer does.
+    void Check();
+
+private:
+    struct WatchedFile {
+        FilePath path;
+        std::uint32_t stamp; // the modification time, all bits set while it can't be read
+    };
+
+    Signal<const FilePath&> changed;
+    std::vector<WatchedFile> files;
+    SimpleTimer timer;
+};
+
+} // namespace UI
