@@ -1,4 +1,5 @@
-# Packs the given folders of resources/ into an archive, anew whenever a file in them changes.
+# Packs the given folders of resources/ into an archive, with the pictures of the editor, anew whenever a file in
+# them changes.
 function(reverb_pack_resources archive)
   set(root ${PROJECT_SOURCE_DIR}/resources)
   list(TRANSFORM ARGN PREPEND ${root}/ OUTPUT_VARIABLE folders)
@@ -7,6 +8,6 @@ function(reverb_pack_resources archive)
   cmake_path(GET archive PARENT_PATH destination)
   add_custom_command(OUTPUT ${archive} VERBATIM
     COMMAND ${CMAKE_COMMAND} -E make_directory ${destination}
-    COMMAND resembed ${archive} ${root} ${ARGN}
-    DEPENDS resembed ${files})
+    COMMAND resembed ${archive} ${root} ${ARGN} -- ${REVERB_PICTURES} UI
+    DEPENDS resembed EditorPictures ${REVERB_PICTURES}/drawn ${files})
 endfunction()

@@ -8,10 +8,9 @@ class CanFocus {
 public:
     virtual ~CanFocus() = default;
 
-    // Where Tab and Shift+Tab lead from here.
-    virtual CanFocus* GetPreviousFocus() { return nullptr; }
-
-    virtual CanFocus* GetNextFocus() { return nullptr; }
+    // Where Tab and Shift+Tab lead from here: through the frame's tree of windows.
+    virtual CanFocus* GetPreviousFocus();
+    virtual CanFocus* GetNextFocus();
 
     // The target inside this window for a move in that direction (0 next, 1 previous), if it has its own.
     virtual CanFocus* GetFocusEntry(int /*direction*/) { return nullptr; }

@@ -380,7 +380,7 @@ struct Diagnostics {
     std::uint32_t forcesReset;
     std::uint32_t redrawMode;
     std::uint32_t redrawFlag;
-    void (*redrawFunction)(void* context, const char* text);
+    void (*redrawFunction)(void* context, const char* text, std::uint32_t length);
     void* redrawContext;
 };
 

@@ -12,18 +12,19 @@ using Bytes = File::Bytes;
 
 constexpr std::size_t largestArchive = 1'000'000'000;
 
-void Collect(const FilePath& root, const String& folder, std::vector<String>& names) {
+// The name is that in the archive.
+void Collect(const FilePath& root, const String& folder, std::vector<ResourceFolder>& files) {
     const FilePath path = FilePath::Combine(root, folder);
     std::vector<String> entries;
     Util::Folder::GetFiles(path, entries);
     for (const String& entry : entries) {
         if (!entry.StartsWith("."))
-            names.push_back(folder + entry);
+            files.push_back({root, folder + entry});
     }
     Util::Folder::GetSubfolders(path, entries);
     for (const String& entry : entries) {
         if (!entry.StartsWith("."))
-            Collect(root, folder + entry + "/", names);
+            Collect(root, folder + entry + "/", files);
     }
 }
 
@@ -34,22 +35,22 @@ void AppendUInt32(Bytes& bytes, std::size_t value) {
 
 } // namespace
 
-File::Status PackResources(const FilePath& root, std::span<const String> folders, const FilePath& archive) {
-    std::vector<String> names;
-    for (const String& folder : folders) {
+File::Status PackResources(std::span<const ResourceFolder> folders, const FilePath& archive) {
+    std::vector<ResourceFolder> files;
+    for (const auto& [root, folder] : folders) {
         const FilePath path = FilePath::Combine(root, folder);
         if (!Util::Folder::Exists(path))
             return File::Error(File::Error::Open, "There is no such folder", path);
-        Collect(root, folder + "/", names);
+        Collect(root, folder + "/", files);
     }
 
     constexpr std::size_t entryOverhead = 1 + 4 + 4;
     std::size_t dataStart = 1;
-    for (const String& name : names)
+    for (const auto& [root, name] : files)
         dataStart += name.GetLength() + entryOverhead;
 
     Bytes index, data;
-    for (const String& name : names) {
+    for (const auto& [root, name] : files) {
         const auto content = File::ReadWholeFile(FilePath::Combine(root, name));
         if (!content)
             return content.GetError();

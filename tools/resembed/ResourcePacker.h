@@ -5,7 +5,10 @@
 
 #include <span>
 
-// Packs every file below the root's given folders under its path relative to the root; hidden ones are left
-// out.
-Util::File::Status PackResources(const FilePath& root, std::span<const String> folders,
-                                 const FilePath& archive);
+struct ResourceFolder {
+    FilePath root;
+    String name; // below the root
+};
+
+// Packs every file in the folders under its path relative to the root; hidden ones are left out.
+Util::File::Status PackResources(std::span<const ResourceFolder> folders, const FilePath& archive);

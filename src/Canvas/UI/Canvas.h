@@ -107,6 +107,8 @@ public:
     Frame* GetOffscreenFrame();
     // The frame that the mouse is over on the screen, if no other window covers it.
     Frame* GetFrameUnderMouse() const;
+    // Asks about each visible top-level window, the front ones first, until there is an answer.
+    static Window* SearchUnderMouse(const Frame& frame, const std::function<Window*(Window&, Point)>& search);
 
     // Fonts.
     bool HasFonts() const { return !fonts.IsEmpty(); }
@@ -123,6 +125,10 @@ public:
         fonts.SetFallbackFace(index, face);
     }
 
+    FreeTypeFontFaceCache& GetFreeTypeFaceCache() { return fonts.GetFreeTypeFaceCache(); }
+
+    RenderedTextCache& GetRenderedTextCache() { return fonts.GetRenderedTextCache(); }
+
     const std::shared_ptr<StringWidthCache>& GetStringWidthCache() const {
         return fonts.GetStringWidthCache();
     }
@@ -130,6 +136,8 @@ public:
     void SetTextTransform(std::function<String(const String&)> transform) {
         fonts.textTransform = std::move(transform);
     }
+
+    bool HasTextTransform() const { return fonts.textTransform != nullptr; }
 
     String TransformText(const String& text) const {
         return fonts.textTransform ? fonts.textTransform(text) : text;
@@ -145,7 +153,7 @@ public:
     void Tick();
 
     // Called first in each tick.
-    void SetTickHook(std::function<void()> hook) { tickHook = std::move(hook); }
+    void SetTickHook(std::function<void()> hook);
 
     // Calls the window's OnTimer with the id that this returns.
     unsigned SetTimer(Window* window, std::uint32_t milliseconds, bool oneShot) {
@@ -177,7 +185,7 @@ public:
     void ShowPaletteEditor(Frame* caller);
 
     // The UI code of the plug-in instance.
-    void SetCodeToken(const std::shared_ptr<CanvasUICodeToken>& token);
+    void SetCodeToken(const std::shared_ptr<CanvasUICodeToken>& newToken);
 
     const std::shared_ptr<CanvasUICodeToken>& GetCodeToken() const { return codeToken; }
 
@@ -199,7 +207,7 @@ public:
 
 private:
     void LoadStyleSheet();
-    void CreateTimer();
+    void CallTickHook();
 
     const String name;
     const unsigned definitionValues[2];
@@ -228,15 +236,15 @@ private:
 
     CanvasTimers timers;
     DynamicHelp dynamicHelp{*this};
-    std::function<void()> tickHook;
+    std::shared_ptr<const std::function<void()>> tickHook; // may be replaced while it runs
     bool hookRuns = false;
     std::optional<std::uint32_t> masterPeriod;
 
-    // What follows holds windows, which end first.
+    // What follows holds windows.
     std::unique_ptr<Frame> offscreenFrame;
     ToolTips toolTips{*this};
-    std::unique_ptr<Native::HostWindow> designAidHostWindow;
     std::unique_ptr<Native::HostWindow> paletteEditorHostWindow;
+    std::unique_ptr<Native::HostWindow> designAidHostWindow;
     std::unique_ptr<SimpleTimer> masterTimer;
     std::shared_ptr<DesignAid> designAid;
 };

@@ -14,6 +14,8 @@ namespace UI {
 
 class Canvas;
 class Font;
+class FreeTypeFontFaceCache;
+class RenderedTextCache;
 class StringWidthCache;
 
 struct FontCacheOptions {
@@ -39,6 +41,10 @@ public:
     Font* GetFallbackFace(checked_value<unsigned> index);
     void SetFallbackFace(unsigned index, SharedFont face);
 
+    FreeTypeFontFaceCache& GetFreeTypeFaceCache() { return *freeTypeFaces; }
+
+    RenderedTextCache& GetRenderedTextCache() { return *renderedTexts; }
+
     // Null when widths are measured anew each time.
     const std::shared_ptr<StringWidthCache>& GetStringWidthCache() const { return stringWidths; }
 
@@ -51,6 +57,8 @@ private:
     static Font* Find(const Table& table, checked_value<unsigned> id, bool exactOnly);
 
     Canvas& canvas;
+    const std::unique_ptr<FreeTypeFontFaceCache> freeTypeFaces;
+    const std::unique_ptr<RenderedTextCache> renderedTexts;
     std::shared_ptr<StringWidthCache> stringWidths;
     Table fonts;
     Table fallbackFaces;

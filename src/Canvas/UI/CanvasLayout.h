@@ -1,4 +1,4 @@
-// Reads and writes layout files: geometry, visibility and properties of a tree of windows.
+// Layout files: the geometry, visibility and properties of a tree of windows, as XML.
 #pragma once
 
 #include "VyxBase/Util/String.h"
@@ -15,39 +15,41 @@ namespace UI {
 
 class Frame;
 
-// Without a window the layout is that of the frame's top-level windows. [main thread]
+// A layout is named by its key: the file is "KEY.layout" in the canvas's layout folder among the resources.
+// Without a window it describes the frame's top-level windows. [main thread]
 namespace CanvasLayout {
 
-// What is written of the window that the file is for.
+// A file that could be read, and hasn't changed anything yet.
+class Document {
+public:
+    Document(const Frame& frame, const String& layoutKey);
+
+    explicit operator bool() const { return xml != nullptr; }
+
+    // What doesn't fit is left out. Nested layouts are loaded on the way.
+    void Apply(Frame& frame, Fennick::DesignInterface* window) const;
+
+private:
+    const String key;
+    std::shared_ptr<TiXmlDocument> xml; // null for a missing, damaged or foreign file
+};
+
+// False when there is no such layout; then nothing has changed.
+bool Load(Frame& frame, Fennick::DesignInterface* window, const String& layoutKey);
+
+// What is written of the window that the layout is for.
 struct SaveFlags {
     bool x = false, y = false, width = false, height = false, properties = false;
 
     static constexpr SaveFlags All(bool save) { return {save, save, save, save, save}; }
 };
 
-// False unless this file and those of all nested layouts were written.
-bool WriteLayoutFile(const String& resourceFolder, const String& relativeName, Frame* frame,
-                     Fennick::DesignInterface* window, SaveFlags flags);
+// Into the folder that overrides the resources; false without one. Windows with a layout key get a file of
+// their own: false also when one of those could not be written.
+bool Save(Frame& frame, Fennick::DesignInterface* window, const String& layoutKey, SaveFlags flags);
 
-// A layout that could be read, but hasn't changed anything yet.
-class ParsedLayout {
-public:
-    // First from the folder, unless that is empty, then from the built-in resources.
-    static ParsedLayout Read(const String& resourceFolder, const String& relativeName);
-
-    explicit operator bool() const { return document != nullptr; }
-
-    // A part that doesn't fit is left out.
-    void Apply(const String& resourceFolder, Frame* frame, Fennick::DesignInterface* window) const;
-
-private:
-    std::shared_ptr<TiXmlDocument> document;
-    String name;
-};
-
-// False when there is no such layout; then nothing has changed.
-bool LoadLayoutFile(const String& resourceFolder, const String& relativeName, Frame* frame,
-                    Fennick::DesignInterface* window);
+// The file's name among the resources.
+String GetResourceName(const Frame& frame, const String& layoutKey);
 
 } // namespace CanvasLayout
 

@@ -35,7 +35,8 @@ private:
         bool oneShot;
     };
 
-    void Dispatch(std::size_t position, std::int64_t now);
+    // Returns where the pass goes on.
+    std::size_t Dispatch(std::size_t position, std::int64_t now);
     void Remove(std::size_t position);
     void RemoveWindow(Window* window);
 

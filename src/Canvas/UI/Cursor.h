@@ -17,7 +17,7 @@ struct CustomCursorResource {
     int width = 0;
     int height = 0;
     Point hotSpot;
-    std::vector<std::uint32_t> pixels; // 0xAARRGGBB, premultiplied
+    std::vector<std::uint32_t> pixels; // 0xAARRGGBB, not premultiplied
 };
 
 // [main thread]

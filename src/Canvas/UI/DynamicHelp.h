@@ -17,7 +17,7 @@ public:
     void Tick();
 
     // The deepest window at this point of its frame that has a help layout key.
-    static Window* Find(Window* window, Point point);
+    static Window* Find(Window& window, Point point);
 
 private:
     Canvas& canvas;

@@ -34,7 +34,6 @@ namespace UI {
 class ActiveDialog;
 class Canvas;
 class CustomOpenGLWindowBase;
-struct DIBits;
 class DrawContext;
 class FocusIndicatorBase;
 class FrameDesign;
@@ -42,6 +41,7 @@ class OverlayWindow;
 class SmoothAnimationWindow;
 class Window;
 class WindowAnimator;
+struct DIBits;
 
 namespace Native {
 class AccessibilityServerRoot;
@@ -101,6 +101,10 @@ public:
 
     void SetFocus(Window* window);
 
+    // The native window is the active one, or isn't any longer: the focus comes and goes with that.
+    void OnBecameKey();
+    void OnResignedKey();
+
     // Whether the keyboard was used a short time ago.
     bool IsFocusRingShown() const { return focusRingSince.has_value(); }
 
@@ -109,11 +113,15 @@ public:
 
     FocusIndicatorBase* GetFocusIndicator() const { return focusIndicator; }
 
-    // The window that receives all mouse messages; the one before it hears that the mouse was released.
+    // The window that receives all mouse messages. Who loses the capture, rather than releasing it, gets an
+    // OnMouseUp with InputFlag::Cancelled.
     Window* GetCaptureWindow() const { return captureWindow; }
 
     void SetCapture(Window* window);
-    void ReleaseCapture();
+    void CancelCapture();
+
+    // For the window that holds it.
+    void ReleaseCapture() { captureWindow = nullptr; }
 
     // With every beat of the canvas's update timer.
     void Tick();
@@ -128,9 +136,12 @@ public:
     void deliverMouseExited(Point point, unsigned flags, bool leaving);
     void OnMouseLeftView(Point point, unsigned flags);
     bool deliverKeyMessage(bool keyUp, unsigned keyCode, char character, unsigned flags, bool repeat);
+    // Whether a window has the drag, and what a drop would do there.
+    bool deliverDragEnter(Point point, Native::DragInfo& drag, unsigned& operation);
     bool deliverDragUpdate(Point point, Native::DragInfo& drag, unsigned& operation);
-    void deliverDragLeave();
-    // Hands the drop to the window that the drag was over last.
+    // Whether a window had it.
+    bool deliverDragLeave();
+    // Whether the window that has the drag took the drop.
     bool deliverDrop(Point point, Native::DragInfo& drag);
 
     bool IsMouseInside() const { return mouseInside; }
@@ -153,9 +164,26 @@ public:
         ~WindowVisitor() = default;
     };
 
+    // For one walk: the second function may be empty.
+    class FunctionWindowVisitor final : public WindowVisitor {
+    public:
+        using Function = std::function<bool(Window&)>;
+
+        explicit FunctionWindowVisitor(Function afterChildren, Function beforeChildren = {})
+            : after(std::move(afterChildren)), before(std::move(beforeChildren)) {}
+
+        bool VisitBefore(Window& window) override { return before && before(window); }
+
+        bool VisitAfter(Window& window) override { return after(window); }
+
+    private:
+        const Function after, before;
+    };
+
     bool IsPointInVisibleWindow(Point point, WindowVisitor& visitor);
     // The window whose cursor counts there.
     Window* FindCursorWindow(Point point);
+    // The innermost window there that accepts one of the types.
     static Window* FindDropTarget(Window* window, const std::set<String>& types, Point point);
 
     // The frame's own layout file.
@@ -179,16 +207,16 @@ public:
     void RenderInvalidRegions(bool fromView);
     void RenderNow(const Rect& area);
 
+    // What the next pass repaints; the rectangles may overlap.
+    const std::vector<Rect>& GetInvalidRegion() const { return invalidRegion; }
+
     struct OverlayWindowData;
     struct OpenGLWindowData;
     class SmoothAnimationRenderer;
     void RegisterOverlayWindow(OverlayWindow* window);
     void RegisterSmoothAnimationWindow(SmoothAnimationWindow* window);
+    void RegisterOpenGLWindow(CustomOpenGLWindowBase* window);
     OverlayWindowData* FindOverlayRegistration(OverlayWindow* window);
-
-    std::map<CustomOpenGLWindowBase*, std::unique_ptr<OpenGLWindowData>>& GetOpenGLWindows() {
-        return openGLWindows;
-    }
 
     Connectable<>& GetDialogChangedSignal() { return dialogChangedSignal; }
 
@@ -225,7 +253,6 @@ public:
 
 private:
     friend class Window; // registers itself
-    class CursorWindowVisitor;
 
     // Top-level windows; the focus indicator stays in front of all others.
     void AddTopLevelWindow(Window* window);
@@ -236,14 +263,15 @@ private:
     // Takes a window that is destroyed or leaves the frame out of every reference.
     void UnregisterWindow(Window* window);
     void ForgetTopLevelWindow(Window* window);
-    bool IsAlive(const std::weak_ptr<const void>& windowToken, const Window* window) const;
 
-    // Focus.
+    // Focus. Forgetting it tells nobody.
+    void ForgetFocus(Window* window);
     void TakeFocusFrom(Window* window);
-    void ClearFocusFlags(Window* window);
+    static void SetFocusFlags(Window& window, bool focused);
     void HandleTab(bool backward);
     void MoveFocusInTabOrder(bool forward);
     void FocusByNavigation(bool backward, Fennick::CanFocus* item);
+    void HideFocusRingWhenDue();
 
     // Input.
     bool deliverMouseToWindow(MouseMessage message, Window* window, Point point, unsigned flags, float deltaX,
@@ -251,12 +279,19 @@ private:
     bool deliverKeyToWindow(bool keyUp, Window* window, unsigned keyCode, unsigned flags, bool repeat);
     bool dispatchKey(bool keyUp, unsigned keyCode, char character, unsigned flags, bool repeat, bool& quiet);
     bool VisitWindow(Window* window, Point point, WindowVisitor& visitor);
-    void ChooseCursor(Window* cursorWindow, Point point);
+    bool VisitChildren(const std::vector<Window*>& windows, Point point, WindowVisitor& visitor);
+    bool ChooseCursor(const Window* cursorWindow, Point point) const;
+    Window* FindDropTarget(const Native::DragInfo& drag, Point point) const;
+
+    bool AcceptsInput() const { return inputEnabled && inputBlockCount == 0; }
+
     bool IsDialogShown() const;
 
-    // Painting.
+    // Painting. The engine is null while the frame has no native view.
+    void SetSwirlent(Swirlent::SwirlentInterface* engine);
+    class RenderPass;
     void scaleFactorDidChange(float newScale);
-    void SizeOverlay(OverlayWindow& window, OverlayWindowData& data, float scale);
+    void UpdateFrameRate();
 
     Signal<> dialogChangedSignal, rectChangedSignal, frameRateChangedSignal;
     Signal<bool> tabSignal;
@@ -285,8 +320,7 @@ private:
 
     // Mouse and drags.
     Window* captureWindow = nullptr;
-    std::set<Window*> hoveredWindows;
-    std::set<Window*>* nextHoveredWindows = nullptr; // while the hovered windows are told
+    std::vector<Window*> hoveredWindows;
     bool mouseInside = false, hoverUpdatePending = false;
     std::map<Window*, std::set<String>> dragTypes;
     Window* dropTarget = nullptr;
@@ -299,9 +333,11 @@ private:
     bool needsDraw = true;       // something outside the overlays was invalidated
     bool geometryChanged = true; // size or scale
 
-    struct {
+    struct Highlighting {
         bool active = false, textOnly = false;
         std::uint32_t mode = 0;
+
+        friend bool operator==(const Highlighting&, const Highlighting&) = default;
     } highlighting; // of redrawn areas, as the view's last pass found it
 
     std::map<OverlayWindow*, std::unique_ptr<OverlayWindowData>> overlayWindows;

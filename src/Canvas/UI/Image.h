@@ -36,8 +36,7 @@ public:
 
     // Decoded pictures are shared by all who ask for the name. The adjustment makes them lighter (up to 100)
     // or darker (down to -100); without one any will do. Null when there is none or it can't be read.
-    static std::shared_ptr<DIBits> LoadBitmap(const String& name, std::optional<float> adjustment = {},
-                                              bool reportMissing = false);
+    static std::shared_ptr<DIBits> LoadBitmap(const String& name, std::optional<float> adjustment = {});
 
 private:
     const String name;

@@ -22,6 +22,8 @@ namespace InputFlag {
 
 constexpr unsigned LeftButton = 0x01, MiddleButton = 0x02, RightButton = 0x04;
 constexpr unsigned Control = 0x08, Shift = 0x10, Command = 0x20, Option = 0x40;
+// With OnMouseUp: the press was lost, not released over the window.
+constexpr unsigned Cancelled = 0x8000'0000;
 
 } // namespace InputFlag
 

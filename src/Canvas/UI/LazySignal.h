@@ -10,6 +10,8 @@ namespace UI {
 template <typename... Args>
 class LazySignal {
 public:
+    explicit operator bool() const { return signal != nullptr; }
+
     Signal<Args...>& Get() {
         if (!signal)
             signal = std::make_unique<Signal<Args...>>();

@@ -10,7 +10,7 @@ namespace UI {
 
 class OverlayWindow : public Window {
 public:
-    OverlayWindow(Frame* windowFrame, Window* windowParent, String name);
+    OverlayWindow(Frame* windowFrame, Window* windowParent, String windowName);
     ~OverlayWindow() override;
 
     // Nothing: the frame draws the layer instead.
@@ -27,14 +27,17 @@ public:
 
     const EffectiveVisibilityWatcher& GetVisibilityWatcher() const { return visibilityWatcher; }
 
-    // For the overlay's layers; sent again in a new frame.
-    std::optional<float> layerValue;
+    // Where the overlay's layers lie among the others, the higher ones on top; kept for other frames.
+    void SetLayerValue(float value);
+
+    std::optional<float> GetLayerValue() const { return layerValue; }
 
 private:
     void EnterFrame();
 
     Signal<bool> effectiveVisibilitySignal;
     EffectiveVisibilityWatcher visibilityWatcher;
+    std::optional<float> layerValue;
 };
 
 } // namespace UI

@@ -4,39 +4,52 @@
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/MemoryDrawContext.h"
 #include "Canvas/UI/Swirlent/SwirlentInterface.h"
-#include "VyxBase/Util/Signal.h"
 
 #include <memory>
 
 namespace UI {
 
+class CustomOpenGLWindowBase;
 class SmoothAnimationWindow;
 
-struct Frame::OverlayWindowData {
-    explicit OverlayWindowData(const String& windowName)
-        : overlayContext(windowName + " Overlay DrawContext"),
-          animationContext(windowName + " Animation DrawContext") {
-        overlayContext.SetPremultiplied(true);
-        animationContext.SetPremultiplied(true);
-    }
+struct Frame::OverlayWindowData : noncopyable {
+    explicit OverlayWindowData(OverlayWindow& overlayWindow);
 
+    // The layers come and go with the engine.
+    void AddLayers(Swirlent::SwirlentInterface& engine, float scale);
+    void RemoveLayers();
+    // Gives the pixels the window's size and the layers its place.
+    void UpdateGeometry(float scale);
+    // A layer appears with its next whole picture, and goes at once.
+    void ShowOverlayLayer(bool visible);
+    void ShowAnimationLayer(bool visible);
+    void SendValue(float value);
+
+    OverlayWindow& window;
     OffscreenMemoryDrawContext overlayContext;
     OffscreenMemoryDrawContext animationContext; // only a smooth-animation window draws there
-    std::unique_ptr<Swirlent::SwirlentInterface::OverlayInterface> overlayLayer{};
-    std::unique_ptr<Swirlent::SwirlentInterface::AnimationInterface> animationLayer{};
-    bool animationHidden = false; // since then the layer's next picture is an empty one
+    std::unique_ptr<Swirlent::SwirlentInterface::OverlayInterface> overlayLayer;
+    std::unique_ptr<Swirlent::SwirlentInterface::AnimationInterface> animationLayer;
+    bool needsEmptyPicture = false; // before anything else the animation layer gets one of its size
     SmoothAnimationWindow* smoothAnimationWindow = nullptr;
     bool dirty = true;           // to be repainted by the next render pass
-    bool showPending = false;    // the layer appears with its next whole picture
-    bool fullUpdateSent = false; // the layer has had a whole picture of its present size and place
-    Tracker tracker{};
+    bool showPending = false;    // the overlay layer is to be shown
+    bool fullUpdateSent = false; // the overlay layer has had a whole picture since its window moved
+    Tracker tracker;
 };
 
-// A window that draws with OpenGL itself; it fills this in when it registers.
-struct Frame::OpenGLWindowData {
-    std::unique_ptr<Swirlent::SwirlentInterface::OverlayInterface> overlayLayer{};
-    std::unique_ptr<Swirlent::SwirlentInterface::AnimationInterface> animationLayer{};
-    bool setUp = false; // the layer's next frame is an empty one
+// A window that draws with OpenGL itself.
+struct Frame::OpenGLWindowData : noncopyable {
+    explicit OpenGLWindowData(CustomOpenGLWindowBase& openGLWindow) : window(openGLWindow) {}
+
+    void AddLayer(Swirlent::SwirlentInterface& engine, float scale);
+    void UpdateGeometry(float scale);
+    void ShowLayer(bool visible);
+
+    CustomOpenGLWindowBase& window;
+    std::unique_ptr<Swirlent::SwirlentInterface::AnimationInterface> layer;
+    bool setUp = true; // the layer's next frame is an empty one
+    Tracker tracker;
 };
 
 } // namespace UI

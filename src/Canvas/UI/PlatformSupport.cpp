@@ -36,7 +36,13 @@ void PlatformSupportFactoryImpl::SetWindowAlpha(void*, std::uint8_t) {}
 
 void* PlatformSupportFactoryImpl::GetMainWindowView() const { return nullptr; }
 
+bool PlatformSupportFactoryImpl::HasSystemCursor(Cursor::SystemCursor) const { return true; }
+
+void PlatformSupportFactoryImpl::SetCursor(const Cursor&) {}
+
 // Places and keys.
+Point PlatformSupportFactoryImpl::GetMouseScreenPosition() const { return {}; }
+
 Point PlatformSupportFactoryImpl::GetMousePosition(const Frame&) const { return {}; }
 
 Point PlatformSupportFactoryImpl::GetScreenPosition(const Frame&) const { return {}; }

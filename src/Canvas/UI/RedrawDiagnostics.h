@@ -8,7 +8,8 @@ namespace UI {
 // One for the whole process; the last writer wins.
 struct RedrawDiagnostics {
     struct Report {
-        void (*function)(void* context, const char* text) = nullptr;
+        // The text itself stays with us: only its length in bytes is told.
+        void (*function)(void* context, const char* text, unsigned length) = nullptr;
         void* context = nullptr;
     };
 
@@ -17,8 +18,8 @@ struct RedrawDiagnostics {
         return settings;
     }
 
-    std::uint32_t mode = 0;
-    bool flag = false;
+    std::uint32_t mode = 0; // of HotDraw::Mode
+    bool flag = false;      // marks only texts
     Report report{};
 };
 

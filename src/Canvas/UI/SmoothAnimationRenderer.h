@@ -5,13 +5,7 @@
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Swirlent/SwirlentInterface.h"
 
-#include <map>
-#include <memory>
-
 namespace UI {
-
-class CustomOpenGLWindowBase;
-class OverlayWindow;
 
 // Owned by the frame. [main thread]
 class Frame::SmoothAnimationRenderer final : public Swirlent::SwirlentInterface::AnimationRenderer {
@@ -24,6 +18,7 @@ public:
     void SetDisplayRate(float newRate) { displayRate = newRate; }
 
 private:
+    void AddOpenGLFrames(Swirlent::LayerMap& layers);
     void ChooseCycle();
 
     Frame& frame;

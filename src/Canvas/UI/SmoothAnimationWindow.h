@@ -29,7 +29,7 @@ public:
         std::optional<Point> origin{}; // where the layer's content begins, for displays that scroll
     };
 
-    SmoothAnimationWindow(Frame* frame, Window* parent, String name);
+    SmoothAnimationWindow(Frame* windowFrame, Window* windowParent, String windowName);
 
     void OnFrameChanged() override;
 

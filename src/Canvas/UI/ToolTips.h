@@ -31,6 +31,9 @@ public:
 
     bool HasHostWindow() const { return hostWindow != nullptr; }
 
+    // Before the canvas goes.
+    void Close();
+
     // None switches tool tips off.
     void SetWindow(ToolTip* newWindow);
 
@@ -43,10 +46,13 @@ public:
     void Tick();
 
     // The deepest window at this point of its frame that has a tool tip or keeps others from showing.
-    Window* Find(Window* window, Point point) const;
+    Window* Find(Window& window, Point point) const;
 
 private:
     void Reset();
+
+    bool IsReady() const { return toolTip && hostWindow; }
+
     void Hide();
     // False when the mouse is over no frame of the canvas.
     bool TryShow();

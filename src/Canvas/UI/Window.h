@@ -32,6 +32,7 @@ namespace UI {
 class Cursor;
 class DrawContext;
 class Frame;
+class WindowReference;
 
 namespace Native {
 class DragInfo;
@@ -133,6 +134,8 @@ public:
     bool OwnsCursor() const { return ownsCursor; }
 
     void SetCursor(const Cursor& newCursor, bool force = false);
+    // Makes it the one on the screen.
+    void ApplyCursor() const;
     void ResetCursor();
 
     const std::set<String>& GetAcceptedDragTypes() const { return acceptedDragTypes; }
@@ -164,6 +167,8 @@ public:
 
     bool LoadLayout(const String& key);
     bool SaveLayoutFile(bool withRootGeometry);
+    // Makes the children of the layout anew. A layout that can't be read leaves the window as it was.
+    void ReloadLayout();
     // Before a layout is loaded again.
     void DestroyLayoutCreatedChildren();
 
@@ -196,7 +201,7 @@ public:
 
     // Draws the visible children; a widget calls it where they belong in its own painting.
     virtual void Draw(DrawContext& context);
-    void DrawChild(DrawContext& context, Window& child);
+    static void DrawChild(DrawContext& context, Window& child);
 
     // What others ask of a window.
     virtual Rect GetClientRect() const { return {0, rect.GetWidth() - 1, 0, rect.GetHeight() - 1}; }
@@ -325,8 +330,20 @@ private:
     void AddChild(Window* child);
     void RemoveChild(Window* child);
     void SetFrame(Frame* newFrame);
-    void UpdateAbsolutePosition();
     void AddBaseProperties();
+    void FollowHelpLayoutKey();
+    void FollowCursor();
+    void FollowEnableDisableController();
+    static std::uint8_t CombineAlpha(int own, int inherited);
+    void MarkAncestorsOfFocus(bool contain);
+
+    // Changes of a whole subtree, which its windows hear of once it is complete.
+    struct FrameChange;
+    FrameChange ChangeFrame(Frame* newFrame);
+    static void Announce(const FrameChange& change);
+    std::vector<WindowReference> UpdatePositions();
+    static void AnnouncePositions(const std::vector<WindowReference>& movedWindows);
+
     void Restack(Window* sibling, bool inFront);
     void InvalidateInFrame(const Rect& area);
 
@@ -351,7 +368,7 @@ private:
     bool visible = true, enabled = true;
     bool hasFocus = false, containsFocus = false;
     bool ownsCursor = false;
-    Tracker enableController; // scopes the connections to it
+    std::unique_ptr<Tracker> enableController; // scopes the connections to it
 };
 
 } // namespace UI

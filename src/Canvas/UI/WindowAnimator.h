@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Canvas/UI/Geometry.h"
+#include "VyxBase/Util/Trackable.h"
 
 #include <cstdint>
 #include <functional>
@@ -55,11 +56,11 @@ private:
     struct Animation;
 
     unsigned Start(Animation animation, const Options& options);
-    void Apply(const Animation& animation, float fraction);
     void RemoveDependents(unsigned id);
     void ReleaseDependents(unsigned id);
 
     std::map<unsigned, std::shared_ptr<Animation>> animations;
+    Tracker lifetime; // a completion may end it
 };
 
 } // namespace UI

@@ -7,6 +7,9 @@
 #include <algorithm>
 #include <memory>
 #include <mutex>
+#include <set>
+#include <utility>
+#include <vector>
 
 namespace Platform::Graphics {
 
@@ -20,17 +23,45 @@ struct Deleter {
 
 using PatternPointer = std::unique_ptr<FcPattern, Deleter>;
 
+// Files that no search has needed yet, since reading the system's list takes its time.
+class AddedFiles {
+public:
+    void Add(const std::string& file) {
+        const std::lock_guard guard(mutex);
+        if (known.insert(file).second)
+            waiting.push_back(file);
+    }
+
+    std::vector<std::string> Take() {
+        const std::lock_guard guard(mutex);
+        return std::exchange(waiting, {});
+    }
+
+    static AddedFiles& Get() {
+        static AddedFiles& files = *new AddedFiles;
+        return files;
+    }
+
+private:
+    std::mutex mutex;
+    std::set<std::string> known;
+    std::vector<std::string> waiting;
+};
+
 // A configuration of our own: the host's stays as it is. Kept until the process ends, as fontconfig's are.
 struct Installed {
     FcConfig* const configuration = FcInitLoadConfigAndFonts();
     FcFontSet* const fonts = FcFontSetCreate(); // the ones with outlines
+    int added = 0;
     std::mutex mutex;
 
     Installed() {
-        if (!configuration)
-            return;
-        const FcFontSet* all = FcConfigGetFonts(configuration, FcSetSystem);
-        for (int i = 0; all && i < all->nfont; ++i) {
+        if (configuration)
+            Take(FcConfigGetFonts(configuration, FcSetSystem), 0);
+    }
+
+    void Take(const FcFontSet* all, int first) {
+        for (int i = first; all && i < all->nfont; ++i) {
             FcBool hasOutlines = FcFalse, isVariable = FcFalse;
             FcPatternGetBool(all->fonts[i], FC_OUTLINE, 0, &hasOutlines);
             FcPatternGetBool(all->fonts[i], FC_VARIABLE, 0, &isVariable);
@@ -39,6 +70,16 @@ struct Installed {
             FcPatternReference(all->fonts[i]);
             FcFontSetAdd(fonts, all->fonts[i]);
         }
+    }
+
+    // With the mutex held.
+    void TakeAddedFiles() {
+        for (const std::string& file : AddedFiles::Get().Take())
+            if (configuration)
+                FcConfigAppFontAddFile(configuration, reinterpret_cast<const FcChar8*>(file.c_str()));
+        const FcFontSet* all = configuration ? FcConfigGetFonts(configuration, FcSetApplication) : nullptr;
+        Take(all, added);
+        added = all ? all->nfont : 0;
     }
 
     static Installed& Get() {
@@ -110,9 +151,12 @@ bool HasFamily(FcPattern* pattern, const std::string& family) {
 
 } // namespace
 
+void SystemFonts::AddFile(const std::string& file) { AddedFiles::Get().Add(file); }
+
 std::optional<SystemFont> SystemFonts::FindByPostScriptName(const std::string& name) {
     Installed& installed = Installed::Get();
     const std::lock_guard guard(installed.mutex);
+    installed.TakeAddedFiles();
     for (int i = 0; !name.empty() && i < installed.fonts->nfont; ++i)
         if (GetText(installed.fonts->fonts[i], FC_POSTSCRIPT_NAME) == name)
             return Describe(installed.fonts->fonts[i]);
@@ -122,6 +166,7 @@ std::optional<SystemFont> SystemFonts::FindByPostScriptName(const std::string& n
 std::optional<SystemFont> SystemFonts::FindFamily(const Request& request) {
     Installed& installed = Installed::Get();
     const std::lock_guard guard(installed.mutex);
+    installed.TakeAddedFiles();
     if (request.family.empty())
         return {};
     const PatternPointer pattern = MakePattern(installed, request), found = Match(installed, pattern.get());
@@ -144,6 +189,7 @@ std::optional<SystemFont> SystemFonts::FindFamily(const Request& request) {
 std::optional<SystemFont> SystemFonts::FindNearest(const Request& request) {
     Installed& installed = Installed::Get();
     const std::lock_guard guard(installed.mutex);
+    installed.TakeAddedFiles();
     const PatternPointer pattern = MakePattern(installed, request), found = Match(installed, pattern.get());
     return found ? std::optional(Describe(found.get())) : std::nullopt;
 }

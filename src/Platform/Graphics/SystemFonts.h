@@ -24,6 +24,9 @@ public:
         std::string text{};     // likewise its characters
     };
 
+    // Makes a font file part of this process's fonts, at the next search.
+    static void AddFile(const std::string& file);
+
     static std::optional<SystemFont> FindByPostScriptName(const std::string& name);
     // Nothing when the system has neither the family nor a font made to stand for it.
     static std::optional<SystemFont> FindFamily(const Request& request);

@@ -40,6 +40,8 @@ public:
 
     LockOnAccessHandle<T> Access() { return {value, lock}; }
 
+    CriticalSection* GetLock() const { return lock; }
+
     // For what the value refers to, where that needs no lock.
     const T& GetUnlocked() const { return value; }
 

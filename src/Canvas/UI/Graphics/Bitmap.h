@@ -1,13 +1,12 @@
 // A picture as planes of float samples from 0 to 255, which the PNG encoder takes.
 #pragma once
 
-#include <cstddef>
 #include <cstdint>
 #include <vector>
 
 namespace UI {
 
-class DIBits;
+struct DIBits;
 class Frame;
 
 namespace Bmp {
@@ -28,8 +27,6 @@ public:
     std::uint32_t GetHeight() const { return height; }
 
     bool HasAlpha() const { return !alpha.empty(); }
-
-    float* GetRow(Plane& plane, std::uint32_t y) const { return plane.data() + std::size_t(y) * width; }
 
     // Asks for a file and writes the frame, or the part that the design tools have chosen, into it.
     static void SaveToPNGFile(Frame& frame);

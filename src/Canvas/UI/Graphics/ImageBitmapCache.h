@@ -12,7 +12,7 @@
 
 namespace UI {
 
-class DIBits;
+struct DIBits;
 
 // Keeps the pictures asked for last alive, and knows all others that somebody still holds. [main thread]
 class ImageBitmapCache : noncopyable {
@@ -37,7 +37,6 @@ private:
 
     std::shared_ptr<DIBits> Find(const String& name, std::optional<float> adjustment);
     void KeepFirst(const String& name, std::shared_ptr<DIBits> bitmap);
-    void Forget(const String& name);
 
     std::unordered_map<String, Known> known;
     std::list<Recent> recent; // the last asked for first

@@ -1,6 +1,7 @@
 // Draws into a pixel buffer in memory, for the screen or for later use.
 #pragma once
 
+#include "Canvas/UI/Graphics/Blit.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
 #include "Canvas/UI/Graphics/PixelBuffer.h"
 
@@ -36,6 +37,9 @@ public:
     Rect GetClipRect() const override { return clip; }
 
     void SetClipRect(const Rect& rect) override;
+
+    // In device pixels, within the buffer.
+    Rect GetDeviceClipRect() const;
 
     Point GetOrigin() const override { return origin; }
 
@@ -80,10 +84,19 @@ public:
     std::any& GetRenderHelperSlot() { return renderHelper; }
 
 protected:
+    // Until the next SetSize nothing can be clipped to.
+    void EndDrawing() { size = {}; }
+
     // After a text that covered this rectangle, in points.
     virtual void NotifyTextDrawn(const String&, const Rect&) {}
 
 private:
+    Blit::PixelTarget GetTarget() const;
+    Rect ToDevice(const Rect& rect) const;
+    Point ToDevice(Point point) const;
+    void Stretch(Blit::PixelSource source, Size sourceSize, const Rect& sourceRect, const Rect& destination,
+                 std::uint8_t opacity, Blit::ScaleFilter filter);
+
     std::shared_ptr<Native::DIBSection> buffer;
     Size size;
     Point targetOffset;
@@ -101,7 +114,9 @@ public:
     using BaseMemoryDrawContext::BaseMemoryDrawContext;
 
     void FlushRects(std::span<const Rect> rects) override;
-    void FlushRect(const Rect& rect) override;
+
+    // The frame view takes the pixels from the buffer.
+    void FlushRect(const Rect&) override {}
 
 protected:
     void NotifyTextDrawn(const String& text, const Rect& rect) override;

@@ -7,7 +7,7 @@
 
 namespace UI {
 
-class DIBits;
+struct DIBits;
 
 // Colours aren't multiplied by alpha. The adjustment makes the picture lighter (up to 100) or darker (down to
 // -100). Null for data that can't be read. [any thread]

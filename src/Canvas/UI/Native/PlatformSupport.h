@@ -1,6 +1,7 @@
 // The services of the window system that the editor asks for, without the code that provides them.
 #pragma once
 
+#include "Canvas/UI/Cursor.h"
 #include "Canvas/UI/Geometry.h"
 #include "Canvas/UI/InputMessages.h"
 #include "Canvas/UI/Native/FileDialogs.h"
@@ -45,6 +46,12 @@ public:
     virtual void SetWindowAlpha(void* view, std::uint8_t alpha);
     virtual void* GetMainWindowView() const; // null without one
 
+    // Whether the desktop's theme has it.
+    virtual bool HasSystemCursor(Cursor::SystemCursor cursor) const;
+    // For the view that the mouse is over; nothing happens when it is shown there already.
+    virtual void SetCursor(const Cursor& cursor);
+
+    virtual Point GetMouseScreenPosition() const;
     // Where the mouse is in the frame, and the frame on the screen.
     virtual Point GetMousePosition(const Frame& frame) const;
     virtual Point GetScreenPosition(const Frame& frame) const;

@@ -3,6 +3,7 @@
 
 #include "Canvas/UI/Geometry.h"
 #include "Canvas/UI/Text/FontDescription.h"
+#include "Canvas/UI/Text/TextAlignment.h"
 #include "VyxBase/Util/Trackable.h"
 #include "VyxBase/Util/Types.h"
 
@@ -19,14 +20,6 @@ class SystemTextRenderer;
 namespace Native {
 class DIBSection;
 }
-
-// Where a text lies, horizontally and vertically: 0 begins it at its point, 1 centres it there, others end it
-// there. A rectangle that isn't empty is what it is centred in.
-struct TextAlignment {
-    int horizontal = 0;
-    int vertical = 0;
-    Rect rect{};
-};
 
 enum class EllipsisMode : std::uint32_t { End = 0, Middle = 1 };
 

@@ -10,7 +10,7 @@
 
 namespace UI {
 
-class DIBits;
+struct DIBits;
 class Window;
 
 // [main thread]
@@ -27,6 +27,9 @@ public:
 
     // Switching it off drops the window's pictures.
     void SetWindowCaching(const Window* window, bool on);
+
+    // The window itself or the nearest around it that caches; null when none does.
+    const Window* FindCachingWindow(const Window* window) const;
 
     // Null when there is none.
     std::shared_ptr<DIBits> Find(const Window* window, const Key& key) const;

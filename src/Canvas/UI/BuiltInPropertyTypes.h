@@ -1,0 +1,13 @@
+// The property types that every canvas knows, such as "Int", "Rect" and "Checked Color".
+#pragma once
+
+namespace Util {
+class PropertySerializer;
+}
+
+namespace UI {
+
+// Before any other type: the first registration of a name counts.
+void RegisterBuiltInPropertyTypes(Util::PropertySerializer& serializer);
+
+} // namespace UI

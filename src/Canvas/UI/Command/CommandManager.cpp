@@ -1,0 +1,39 @@
+#include "Canvas/UI/Command/CommandManager.h"
+
+namespace Command {
+
+CommandManager::InvocationSignal& CommandManager::RegisterCommand(const String& name,
+                                                                  const std::optional<String>& text) {
+    auto& entry = commands[name];
+    if (!entry)
+        entry = std::make_shared<Entry>(name, text);
+    return entry->invoked;
+}
+
+void CommandManager::ConnectCommand(InvocationSignal& signal, const Trackable& owner, Handler handler) {
+    signal.Connect(owner, [handler = std::move(handler)](const CommandInvocation* invocation, bool* taken) {
+        *taken = handler(*invocation);
+    });
+}
+
+bool CommandManager::Invoke(const CommandInvocation& invocation) {
+    const auto found = commands.find(invocation.name);
+    if (found == commands.end())
+        return false;
+    const auto entry = found->second; // a handler may unregister it
+    // A signal would deliver it later, when the flag is gone.
+    if (entry->invoked.IsDelivering())
+        return false;
+    bool taken = false;
+    entry->invoked(&invocation, &taken);
+    return taken;
+}
+
+bool CommandManager::IsCommandRegistered(std::string_view name) const { return commands.contains(name); }
+
+void CommandManager::UnregisterCommand(std::string_view name) {
+    if (const auto found = commands.find(name); found != commands.end())
+        commands.erase(found);
+}
+
+} // namespace Command

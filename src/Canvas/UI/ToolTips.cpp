@@ -1,0 +1,212 @@
+#include "Canvas/UI/ToolTips.h"
+
+#include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Cursor.h"
+#include "Canvas/UI/DisplayGeometry.h"
+#include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Native/PlatformSupport.h"
+#include "Canvas/UI/Widgets/Texts/ToolTip.h"
+#include "Platform/Base/Clock.h"
+
+#include <algorithm>
+
+namespace UI {
+
+namespace {
+
+// Milliseconds.
+constexpr std::int64_t showDelay = 750;        // the mouse rests before a tool tip shows
+constexpr std::int64_t quickShowPeriod = 1000; // after one was hidden, the next shows without the delay
+constexpr std::int64_t leaveCheckInterval = 1000;
+
+constexpr int distanceFromMouse = 20;
+
+constexpr const char* hostWindowName = "ToolTip HostWindow";
+
+Rect GetRectInFrame(const Window& window) { return window.GetClientRect().Moved(window.GetPosition()); }
+
+bool HasToolTip(const Window& window) {
+    const Window& source = window.toolTipSource ? *window.toolTipSource : window;
+    return source.toolTipMarker || !window.GetToolTip().IsEmpty();
+}
+
+// Whether a dialog in front of the window, or of one of its ancestors, lies over the point.
+bool IsBehindDialog(const Window* window, Point point) {
+    const auto covers = [point](const Window* sibling) {
+        return sibling && sibling->IsDialog() && sibling->IsEffectivelyVisible() &&
+               sibling->GetClippedFrameRect().Contains(point);
+    };
+    for (; window; window = window->GetParent()) {
+        if (!window->GetParent() && !window->GetFrame())
+            return false;
+        const auto& siblings = window->GetParent() ? window->GetParent()->GetChildren()
+                                                   : window->GetFrame()->GetTopLevelWindows();
+        if (std::any_of(std::find(siblings.begin(), siblings.end(), window), siblings.end(),
+                        [&](const Window* sibling) { return sibling != window && covers(sibling); }))
+            return true;
+    }
+    return false;
+}
+
+} // namespace
+
+ToolTips::ToolTips(Canvas& owner) : canvas(owner) {}
+
+ToolTips::~ToolTips() = default;
+
+Frame* ToolTips::GetHostFrame() {
+    if (hostWindow)
+        return hostWindow->GetFrame();
+    hostWindow = Native::GetPlatformSupportFactory().CreateHostWindow(&canvas, hostWindowName);
+    if (!hostWindow)
+        return nullptr;
+    Frame* frame = hostWindow->GetFrame();
+    frame->contentReady = true;
+    frame->SetDesignSuppressed(true);
+    hostWindow->SetAccessible(false);
+    if (!hostWindow->GetNativeView())
+        hostWindow->Create(nullptr, hostWindowName, {}, false, false,
+                           {.borderless = true, .resizable = false}, false);
+    return frame;
+}
+
+void ToolTips::Close() {
+    toolTip = nullptr;
+    Reset();
+    hostWindow.reset();
+}
+
+void ToolTips::SetWindow(ToolTip* newWindow) {
+    if (!hostWindow)
+        return;
+    Hide();
+    toolTip = newWindow;
+    Reset();
+    Frame* frame = hostWindow->GetFrame();
+    if (newWindow && frame->GetRootWindow() && frame->GetRootWindow() != newWindow)
+        return;
+    frame->SetRootWindow(newWindow);
+    if (newWindow)
+        newWindow->SetWindowRect(0, 0, frame->GetSize().m_xWidth, frame->GetSize().m_yHeight);
+}
+
+void ToolTips::Reset() {
+    target = suppressed = nullptr;
+    hoverStart.reset();
+    lastHide.reset();
+    lastLeaveCheck.reset();
+    lastPoint.reset();
+}
+
+void ToolTips::Hide() {
+    hidden = true;
+    if (IsReady() && hostWindow->IsVisible()) {
+        hostWindow->Hide();
+        lastHide = Platform::Clock::GetMilliseconds();
+    }
+    target = nullptr;
+    hoverStart.reset();
+    lastPoint.reset();
+}
+
+void ToolTips::OnMouseMessage(Frame* frame, MouseMessage message, Point point) {
+    if (!hostWindow || frame == hostWindow->GetFrame())
+        return;
+    const bool moves = message == MouseMessage::Move;
+    if (suppressed && !GetRectInFrame(*suppressed).Contains(point))
+        suppressed = nullptr;
+    if (target && !(moves && GetRectInFrame(*target).Contains(point)))
+        Hide();
+    if (!moves)
+        lastHide.reset(); // the next one waits again
+    if (!target && !(moves && lastPoint == point))
+        hoverStart = Platform::Clock::GetMilliseconds();
+    lastPoint = point;
+}
+
+void ToolTips::OnWindowRemoved(Window* window) {
+    if (suppressed == window)
+        suppressed = nullptr;
+    if (target == window)
+        Hide();
+    if (window && toolTip == window && hostWindow) {
+        Hide();
+        toolTip = nullptr;
+        Reset();
+        hostWindow->GetFrame()->SetRootWindow(nullptr);
+    }
+}
+
+void ToolTips::Tick() {
+    if (!IsReady())
+        return;
+    const auto now = Platform::Clock::GetMilliseconds();
+    const auto delay = lastHide && now <= *lastHide + quickShowPeriod ? 0 : showDelay;
+    if (hoverStart && *hoverStart + delay <= now) {
+        hoverStart.reset();
+        if (!TryShow())
+            return;
+    }
+    if (target && (!lastLeaveCheck || *lastLeaveCheck + leaveCheckInterval <= now))
+        CheckLeft(now);
+}
+
+bool ToolTips::TryShow() {
+    Frame* frame = canvas.GetFrameUnderMouse();
+    if (!frame)
+        return false;
+    if (frame->IsDesignActive())
+        return true;
+    Window* found =
+        Canvas::SearchUnderMouse(*frame, [this](Window& window, Point point) { return Find(window, point); });
+    if (!found || found->suppressToolTip)
+        return true;
+
+    const auto alive = found->GetToken();
+    hidden = false;
+    found->GetToolTipPendingSignal()(found); // a slot may write the text, or hide or delete something
+    if (!std::exchange(hidden, false) && !alive.expired() && IsReady())
+        Show(*found);
+    return true;
+}
+
+void ToolTips::Show(Window& window) {
+    target = suppressed = &window;
+    const String text = window.GetToolTip();
+    if (text.IsEmpty())
+        return toolTip->Hide();
+    toolTip->SetText(text);
+    toolTip->Show();
+    const Point place = Cursor::GetMouseScreenPosition() + Point{0, distanceFromMouse};
+    const Rect rect = Native::FitRectToScreens(Rect::At(place, {toolTip->GetWidth(), toolTip->GetHeight()}));
+    hostWindow->SetWindowRect(rect.left, rect.top, rect.GetWidth(), rect.GetHeight());
+    hostWindow->BringToFront(true, false);
+}
+
+void ToolTips::CheckLeft(std::int64_t now) {
+    lastLeaveCheck = now;
+    const Frame* frame = target->GetFrame();
+    const Point origin = frame && frame->GetNativeView()
+                             ? Native::GetPlatformSupportFactory().GetScreenPosition(*frame)
+                             : Point();
+    if (GetRectInFrame(*target).Moved(origin).Contains(Cursor::GetMouseScreenPosition()))
+        return;
+    Hide();
+    hoverStart = now;
+    suppressed = nullptr;
+}
+
+Window* ToolTips::Find(Window& window, Point point) const {
+    if (!GetRectInFrame(window).Contains(point))
+        return nullptr;
+    const auto& children = window.GetChildren();
+    for (auto child = children.rbegin(); child != children.rend(); ++child)
+        if ((*child)->IsVisible())
+            if (Window* found = Find(**child, point))
+                return found;
+    if (window.suppressToolTip)
+        return &window;
+    return HasToolTip(window) && &window != suppressed && !IsBehindDialog(&window, point) ? &window : nullptr;
+}
+
+} // namespace UI

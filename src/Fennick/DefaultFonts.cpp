@@ -1,0 +1,19 @@
+#include "Fennick/DefaultFonts.h"
+
+#include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Text/DefaultFont.h"
+#include "Fennick/Font.h"
+
+namespace UI {
+
+void InstallDefaultFonts(Canvas* canvas) {
+    RegisterDefaultFontType(canvas->GetPropertySerializer());
+    FontDescription description;
+    description.name = "UI/fonts/Roboto-Regular.ttf";
+    description.antialias = 1;
+    description.kerning = false;
+    for (const DefaultFont font : {DefaultFont::Normal, DefaultFont::Large})
+        canvas->SetFont(static_cast<unsigned>(font), std::make_shared<Fennick::Font>(canvas, description));
+}
+
+} // namespace UI

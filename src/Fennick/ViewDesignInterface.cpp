@@ -1,0 +1,29 @@
+#include "Fennick/ViewDesignInterface.h"
+
+#include "Canvas/UI/LayoutSaveMode.h"
+#include "Kelvane/View.h"
+
+namespace Fennick::internal {
+
+bool ViewDesignInterface::IsSaved(const char* propertyName) {
+    return GetParentLayoutMode() != FlexLayout && GetFlag(propertyName);
+}
+
+bool ViewDesignInterface::IsFixed(bool windowIsFixed) {
+    return GetParentLayoutMode().value_or(FlexLayout) == FlexLayout || windowIsFixed;
+}
+
+void ViewDesignInterface::AddChild(DesignInterface* child) {
+    if (auto* viewInterface = dynamic_cast<Kelvane::ViewDesignInterface*>(child)) {
+        if (const auto added = viewInterface->GetView().weak_from_this().lock())
+            view.AddChild(added);
+    } else if (auto* windowInterface = dynamic_cast<UI::WindowDesignInterface*>(child)) {
+        windowInterface->GetWindow()->SetParent(window);
+    }
+}
+
+UI::LayoutSaveMode ViewDesignInterface::GetDynamicLayout() {
+    return GetName().IsEmpty() ? window->layoutSaveMode : Kelvane::ViewDesignInterface::GetDynamicLayout();
+}
+
+} // namespace Fennick::internal

@@ -1,0 +1,44 @@
+// How design tools and layout files see a classic window that is shown as a toolkit view.
+#pragma once
+
+#include "Kelvane/ViewDesignInterface.h"
+
+namespace Fennick::internal {
+
+// The geometry belongs to the toolkit's layout, the rest to the window.
+class ViewDesignInterface final : public Kelvane::ViewDesignInterface {
+public:
+    using Kelvane::ViewDesignInterface::ViewDesignInterface;
+
+    bool GetSaveXPosition() override { return IsSaved("SaveXPosition"); }
+
+    bool GetSaveYPosition() override { return IsSaved("SaveYPosition"); }
+
+    bool GetSaveWidth() override { return IsSaved("SaveWidth"); }
+
+    bool GetSaveHeight() override { return IsSaved("SaveHeight"); }
+
+    void SetDesignRect(const UI::Rect& rect) override { window->layoutRect = rect; }
+
+    bool IsWidthFixed() override { return IsFixed(window->fixedWidth); }
+
+    bool IsHeightFixed() override { return IsFixed(window->fixedHeight); }
+
+    void AddChild(DesignInterface* child) override;
+
+    UI::LayoutSaveMode GetDynamicLayout() override;
+
+    void SetDynamicLayout(UI::LayoutSaveMode mode) override { window->layoutSaveMode = mode; }
+
+    bool IsSubLayoutLinked() override { return window->writesLayoutAttribute; }
+
+    bool IsControl() override { return window->IsControl(); }
+
+    bool IsDialog() override { return window->IsDialog(); }
+
+private:
+    bool IsSaved(const char* propertyName);
+    bool IsFixed(bool windowIsFixed);
+};
+
+} // namespace Fennick::internal

@@ -1,0 +1,63 @@
+// Mix-ins of views whose size follows from their content, such as labels and pictures.
+#pragma once
+
+#include "Kelvane/View.h"
+
+#include <yoga/Yoga.h>
+
+namespace Kelvane {
+
+// AddChild installs the function on the view's layout node. Such a view's own children take no part in the
+// layout.
+class HasYogaIntrinsicSizeFn {
+public:
+    virtual ~HasYogaIntrinsicSizeFn() = default;
+
+    // After a change of the content's size.
+    void MarkLayoutDirty();
+
+    YGMeasureFunc measure = nullptr;
+    YGNodeRef node = nullptr; // once attached
+};
+
+// Asks T::MeasureContent.
+template <typename T>
+class HasParameterizedIntrinsicSize : public HasYogaIntrinsicSizeFn {
+public:
+    HasParameterizedIntrinsicSize() {
+        measure = [](YGNodeRef measured, float, YGMeasureMode, float, YGMeasureMode) -> YGSize {
+            const Size size = static_cast<T*>(View::FromNode(measured))->MeasureContent();
+            return {size.width, size.height};
+        };
+    }
+};
+
+// Has always the size that was stored last.
+template <typename T>
+class HasIntrinsicSize : public HasParameterizedIntrinsicSize<T> {
+public:
+    Size MeasureContent() const { return intrinsicSize; }
+
+    Size intrinsicSize;
+};
+
+class HasYogaBaselineFn {
+public:
+    virtual ~HasYogaBaselineFn() = default;
+
+    YGBaselineFunc baseline = nullptr;
+    YGNodeRef node = nullptr; // once attached
+};
+
+// Asks T::GetBaseline(height) for the distance from the top.
+template <typename T>
+class HasBaseline : public HasYogaBaselineFn {
+public:
+    HasBaseline() {
+        baseline = [](YGNodeRef based, float, float height) -> float {
+            return static_cast<T*>(View::FromNode(based))->GetBaseline(height);
+        };
+    }
+};
+
+} // namespace Kelvane

@@ -1,0 +1,61 @@
+// Shows one view, chosen by a key, made when it is first needed and kept for a while.
+#pragma once
+
+#include "Kelvane/Property/HasProperties.h"
+#include "Kelvane/Property/TextTypes.h"
+#include "Kelvane/View.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace Kelvane {
+
+namespace LazilyLoadedViewContainerProperties {
+
+struct ViewKey : PropertyDefinition<ViewKey, OptionalProperty<StringPropertyType>, "View Key"> {};
+
+} // namespace LazilyLoadedViewContainerProperties
+
+class LazilyLoadedViewContainer
+    : public View,
+      public HasPropertiesBase,
+      public HasProperties<LazilyLoadedViewContainer,
+                           PropertyList<LazilyLoadedViewContainerProperties::ViewKey>> {
+public:
+    using ViewFactory = std::function<std::shared_ptr<View>(const std::string& key)>;
+
+    explicit LazilyLoadedViewContainer(const Rect& viewFrame = {});
+
+    // Keeps up to that many views, and lets the oldest go first. What was kept before goes at once.
+    void SetViewFactory(ViewFactory factory, int capacity);
+
+    const std::shared_ptr<View>& GetContent() const { return content; }
+
+    void didSet(LazilyLoadedViewContainerProperties::ViewKey) { Update(); }
+
+protected:
+    void layoutChildren() override;
+
+private:
+    // Chooses its views itself, without their use counting.
+    class ViewCache {
+    public:
+        ViewCache(ViewFactory viewFactory, int viewCapacity);
+        std::shared_ptr<View> GetView(const std::string& key);
+
+    private:
+        std::size_t capacity;
+        std::vector<std::pair<std::string, std::shared_ptr<View>>> views; // the oldest first
+        ViewFactory factory;
+    };
+
+    void Update();
+
+    std::unique_ptr<ViewCache> viewCache;
+    std::shared_ptr<View> content;
+};
+
+} // namespace Kelvane

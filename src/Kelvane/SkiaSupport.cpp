@@ -1,0 +1,61 @@
+#include "Kelvane/SkiaSupport.h"
+
+#include "Kelvane/DrawContext.h"
+
+#include <map>
+
+namespace Kelvane {
+
+namespace {
+
+// Halves away from zero; of what doesn't fit, the lowest byte counts.
+std::uint32_t ToByte(float component) {
+    const float scaled = component * 255;
+    return static_cast<std::uint32_t>(static_cast<std::int64_t>(scaled + (scaled < 0 ? -0.5F : 0.5F))) & 255;
+}
+
+constexpr const char* FallbackFamily = "Arial Unicode MS";
+
+// This system has no font of that name, but another one with the characters may do. Texts are few, and a font
+// is kept for each of them.
+Platform::Graphics::TypefacePointer FindFallback(const std::string& text, bool isItalic) {
+    using Found = std::map<std::pair<std::string, bool>, Platform::Graphics::TypefacePointer>;
+    static auto& known = *new Found;
+    const auto [found, isNew] = known.try_emplace({text, isItalic});
+    if (!isNew)
+        return found->second;
+    for (const auto& [other, typeface] : known)
+        if (typeface && other.second == isItalic && typeface->HasAllCharacters(text))
+            return found->second = typeface;
+    return found->second = Platform::Graphics::Typeface::FromCharacters(text, FallbackFamily, 400, isItalic);
+}
+
+} // namespace
+
+const std::string& DrawsWithSkia::PrepareText(const std::string& text, Platform::Graphics::Font& font,
+                                              const Typeface& typeface) {
+    if (!font.typeface || font.typeface->HasAllCharacters(text))
+        return text;
+    displayText = PrecomposedUTF8(text);
+    if (auto fallback = FindFallback(text, typeface.style == 1))
+        font.typeface = std::move(fallback);
+    return displayText;
+}
+
+Platform::Graphics::Color MakeSkiaColor(const Color& color, float opacity) {
+    return ToByte(color.alpha * opacity) << 24 | ToByte(color.red) << 16 | ToByte(color.green) << 8 |
+           ToByte(color.blue);
+}
+
+Platform::Graphics::Paint DrawContext::MakeFillPaint() const {
+    return {.color = MakeSkiaColor(fillColor, opacity), .antiAlias = antiAlias};
+}
+
+Platform::Graphics::Paint DrawContext::MakeStrokePaint() const {
+    return {.color = MakeSkiaColor(strokeColor, opacity),
+            .style = Platform::Graphics::Paint::Style::Stroke,
+            .antiAlias = antiAlias,
+            .strokeWidth = strokeWidth};
+}
+
+} // namespace Kelvane

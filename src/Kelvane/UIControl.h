@@ -1,0 +1,58 @@
+// What a control derives from, beside View, to take the focus, to be disabled and to have a tool tip.
+#pragma once
+
+#include "Kelvane/Geometry.h"
+
+#include <string>
+
+namespace Kelvane {
+
+class CanFocus {
+public:
+    virtual ~CanFocus() = default;
+
+    // In the frame.
+    virtual Rect GetFocusRect() const;
+
+    // Where Tab and Shift+Tab go, when not to the neighbour.
+    virtual CanFocus* GetNextFocusView() { return nullptr; }
+
+    virtual CanFocus* GetPreviousFocusView() { return nullptr; }
+
+    virtual CanFocus* GetFocusViewInDirection(bool /*backwards*/) { return nullptr; }
+
+    // Whether the focus doesn't visit the views inside.
+    virtual bool IsFocusLeaf() const { return false; }
+};
+
+class CanDisable {
+public:
+    virtual ~CanDisable() = default;
+
+    // Disabled, the view is dimmed and loses the focus.
+    void SetEnabled(bool enabled);
+    bool IsEnabled() const;
+};
+
+class HasToolTip {
+public:
+    virtual ~HasToolTip() = default;
+
+    // The area that the tool tip belongs to.
+    virtual Rect GetToolTipFrame() const;
+
+    // Through the "ToolTip" property where there is one.
+    void SetToolTip(const std::string& text);
+
+    int toolTipUpdateDepth = 0; // while the property forwards its value
+};
+
+class UIControl : public CanFocus, public CanDisable, public HasToolTip {
+public:
+    // For screen readers.
+    virtual std::string GetBoundParameterName() const;
+
+    virtual bool HasAccessibleChildren() const { return false; }
+};
+
+} // namespace Kelvane

@@ -1,0 +1,149 @@
+// A window system for tests of the editor's core: its windows only remember what was asked of them.
+#pragma once
+
+#include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Graphics/DrawContext.h"
+#include "Canvas/UI/Native/Menu.h"
+#include "Canvas/UI/Native/PlatformSupport.h"
+
+#include <utility>
+
+class FakeHostWindow : public UI::Native::HostWindow {
+public:
+    using HostWindow::HostWindow;
+
+    ~FakeHostWindow() override {
+        if (nativeView)
+            destroy(true);
+    }
+
+    void DetachNativeWindow() override { destroy(true); }
+
+    void Close() override { closing = true; }
+
+    void SetResizable(bool resizable, bool) override { style.resizable = resizable; }
+
+    void SetWindowRect(int x, int y, int width, int height) override {
+        windowRect = UI::Rect::At(x, y, width, height);
+        updateClientRect();
+    }
+
+    UI::Rect GetNativeWindowRect() const override { return windowRect; }
+
+    UI::Point GetPosition() const override { return windowRect.GetPosition(); }
+
+    void Show(bool) override { visible = true; }
+
+    void Hide() override { visible = false; }
+
+    void BringToFront(bool show, bool) override { visible |= show; }
+
+    void SendToBack(bool show, bool) override { visible |= show; }
+
+    void OrderFront() override {}
+
+    bool IsMaximized() const override { return maximized; }
+
+    void SetMaximized(bool maximize) override { maximized = maximize; }
+
+    void Minimize() override {}
+
+    void Unminimize() override {}
+
+    bool IsFullScreen() const override { return fullScreen; }
+
+    void ToggleFullScreen() override { fullScreen = !fullScreen; }
+
+    bool IsMainWindow() const override { return false; }
+
+    String GetTitle() const override { return title; }
+
+    void SetTitle(const String& newTitle, bool) override { title = newTitle; }
+
+    void SetRepresentedFile(const FilePath&) override {}
+
+    void SetOwnerView(void* view) override { ownerView = view; }
+
+    float GetScaleFactor() const override { return scale; }
+
+    std::optional<float> GetRefreshRate() const override { return {}; }
+
+    void InvalidateRect(const UI::Rect&) override {}
+
+    void RequestRedraw() override {}
+
+    Swirlent::SwirlentInterface* GetSwirlentInterface() const override { return nullptr; }
+
+    bool IsMouseInside() const override { return false; }
+
+    void AcceptFileDrops() override {}
+
+    void SetDragTypes(const std::set<String>&) override {}
+
+    void StartDrag(DragSource&) override {}
+
+    void DragFile(const String&, UI::Point, const UI::Native::DIBSection&, UI::Point) override {}
+
+    float scale = 1;
+    bool fullScreen = false;
+    String title;
+    void* ownerView = nullptr;
+
+protected:
+    void create(void* parentView, const String& windowTitle) override {
+        nativeView = this;
+        ownsTopLevelWindow = !parentView;
+        title = windowTitle;
+    }
+
+    void destroy(bool) override {
+        handleNativeDestroy();
+        nativeView = nullptr;
+    }
+
+    void updateClientRect() override {
+        clientRect = windowRect;
+        frame->SetFrameRectFromHost(UI::Rect::At({}, windowRect.GetSize()));
+    }
+};
+
+// While it lives, the editor's core sees this window system.
+class FakePlatform {
+public:
+    FakePlatform() { UI::Native::SetPlatformSupportFactory(std::make_unique<Support>(*this)); }
+
+    ~FakePlatform() { UI::Native::SetPlatformSupportFactory(nullptr); }
+
+    FakePlatform(const FakePlatform&) = delete;
+    FakePlatform& operator=(const FakePlatform&) = delete;
+
+    UI::Point mouse; // on the screen; views lie at its origin
+    void* viewUnderMouse = nullptr;
+    std::vector<FakeHostWindow*> hostWindows; // in the order of their making, also those that are gone
+    std::vector<UI::Cursor> cursors;          // that were applied
+
+private:
+    class Support final : public UI::Native::PlatformSupportFactoryImpl {
+    public:
+        explicit Support(FakePlatform& owner) : platform(owner) {}
+
+        std::unique_ptr<UI::Native::HostWindow> CreateHostWindow(UI::Canvas* canvas, const String& name,
+                                                                 std::unique_ptr<UI::Frame> frame,
+                                                                 Util::ConfigFile* settings) override {
+            auto window = std::make_unique<FakeHostWindow>(canvas, name, std::move(frame), settings);
+            platform.hostWindows.push_back(window.get());
+            return window;
+        }
+
+        void SetCursor(const UI::Cursor& cursor) override { platform.cursors.push_back(cursor); }
+
+        UI::Point GetMouseScreenPosition() const override { return platform.mouse; }
+
+        UI::Point GetMousePosition(const UI::Frame&) const override { return platform.mouse; }
+
+        void* FindViewAtScreenPoint(UI::Point) const override { return platform.viewUnderMouse; }
+
+    private:
+        FakePlatform& platform;
+    };
+};

@@ -1,0 +1,156 @@
+#include "Canvas/UI/FocusNavigation.h"
+#include "Canvas/UI/FrameFixture.h"
+#include "Fennick/CanFocus.h"
+#include "Platform/Base/Clock.h"
+
+namespace UI {
+namespace {
+
+class FrameFocusTest : public FrameFixture {
+protected:
+    LoggingWindow* Make(Window* parent, const char* name) {
+        return new LoggingWindow(frame.get(), parent, name, log);
+    }
+
+    void PressTab(unsigned flags = 0) { EXPECT_TRUE(frame->deliverKeyMessage(false, 9, '\t', flags, false)); }
+
+    std::vector<std::string> TakeLog() { return std::exchange(log, {}); }
+
+    std::vector<std::string> log;
+    Platform::Clock::Manual clock;
+};
+
+TEST_F(FrameFocusTest, LetsTheLastWordWin) {
+    auto* first = Make(nullptr, "first");
+    auto* second = Make(nullptr, "second");
+    auto* third = Make(nullptr, "third");
+    std::vector<Window*> heard;
+    frame->GetFocusChangedSignal().Connect(*canvas, [&](Window* window) { heard.push_back(window); });
+    frame->SetFocus(first);
+    // Who loses the focus sends it elsewhere.
+    first->react = [&](const std::string& event) {
+        if (event == "blur")
+            frame->SetFocus(third);
+    };
+    frame->SetFocus(second);
+    EXPECT_EQ(frame->GetFocusWindow(), third);
+    EXPECT_EQ(TakeLog(), (Names{"first focus", "first blur", "third focus"}));
+    EXPECT_EQ(heard, (Windows{first, third}));
+    EXPECT_FALSE(first->HasFocus() || second->HasFocus());
+    third->Hide();
+    EXPECT_EQ(frame->GetFocusWindow(), nullptr);
+}
+
+TEST_F(FrameFocusTest, WaitsForTheNativeWindow) {
+    auto* window = Make(nullptr, "window");
+    platform->isKeyWindow = false;
+    frame->SetFocus(window);
+    EXPECT_EQ(frame->GetFocusWindow(), nullptr);
+    platform->isKeyWindow = true;
+    frame->OnBecameKey();
+    EXPECT_EQ(frame->GetFocusWindow(), window);
+
+    platform->isKeyWindow = false;
+    frame->OnResignedKey();
+    frame->OnResignedKey();
+    EXPECT_FALSE(window->HasFocus());
+    platform->isKeyWindow = true;
+    frame->OnBecameKey();
+    EXPECT_TRUE(window->HasFocus());
+}
+
+TEST_F(FrameFocusTest, WalksTheTabList) {
+    auto* first = Make(nullptr, "first");
+    auto* hidden = Make(nullptr, "hidden");
+    auto* last = Make(nullptr, "last");
+    hidden->Hide();
+    frame->tabOrder = {first, hidden, last};
+    frame->SetFocus(first);
+    PressTab(); // only shows where the focus is
+    EXPECT_EQ(frame->GetFocusWindow(), first);
+    for (Window* expected : {last, first}) {
+        PressTab();
+        EXPECT_EQ(frame->GetFocusWindow(), expected);
+    }
+    PressTab(InputFlag::Shift);
+    EXPECT_EQ(frame->GetFocusWindow(), last);
+
+    TakeLog();
+    clock.Advance(2999);
+    frame->Tick();
+    EXPECT_EQ(TakeLog(), Names());
+    clock.Advance(1);
+    frame->Tick();
+    EXPECT_EQ(TakeLog(), (Names{"last ring off"}));
+
+    first->SetEnabled(false);
+    last->SetEnabled(false);
+    PressTab();
+    PressTab();
+    EXPECT_EQ(frame->GetFocusWindow(), nullptr);
+}
+
+class Control : public Window, public Fennick::CanFocus {
+public:
+    using Window::Window;
+
+    bool HandlesInnerFocus() override { return steers; }
+
+    bool AcceptsFocus() override { return accepts; }
+
+    bool HasReversedChildOrder() const override { return reversed; }
+
+    bool steers = false, accepts = true, reversed = false;
+};
+
+// root
+//   a          not focusable
+//     a1, a2
+//   hidden
+//     lost
+//   b          steers its own inside
+//     b1
+//   c
+TEST_F(FrameFocusTest, WalksTheTree) {
+    const auto make = [this](Window* parent, const char* name, bool accepts = true) {
+        auto* control = new Control(frame.get(), parent, name);
+        control->accepts = accepts;
+        return control;
+    };
+    auto* root = make(nullptr, "root", false);
+    frame->SetRootWindow(root);
+    auto* a = make(root, "a", false);
+    auto *a1 = make(a, "a1"), *a2 = make(a, "a2");
+    auto* hidden = make(root, "hidden");
+    make(hidden, "lost");
+    hidden->Hide();
+    auto *b = make(root, "b"), *b1 = make(b, "b1"), *c = make(root, "c");
+    b->steers = true;
+    const auto walk = [](FocusDirection direction, Window* start, std::size_t steps) {
+        std::string path;
+        for (; steps > 0; --steps) {
+            start = dynamic_cast<Window*>(FindNextFocusWindow(direction, start));
+            path += (start ? start->GetName().GetBytes() : "none") + " ";
+        }
+        return path;
+    };
+    EXPECT_EQ(walk(FocusDirection::Next, a1, 5), "a2 b c a1 a2 ");
+    EXPECT_EQ(walk(FocusDirection::Previous, c, 5), "b a2 a1 c b ");
+    EXPECT_EQ(walk(FocusDirection::Next, b1, 1), "c ");
+    b->steers = false;
+    EXPECT_EQ(walk(FocusDirection::Next, b, 1), "b1 ");
+    a->reversed = true;
+    EXPECT_EQ(walk(FocusDirection::Next, a2, 2), "a1 b ");
+    EXPECT_EQ(FindNextFocusWindow(FocusDirection::Next, nullptr), nullptr);
+
+    // Tab does the same once the frame has no list.
+    frame->classicTabOrder = false;
+    frame->SetFocus(a1);
+    PressTab();
+    EXPECT_EQ(frame->GetFocusWindow(), b);
+    PressTab(InputFlag::Shift);
+    EXPECT_EQ(frame->GetFocusWindow(), b1); // what is inside comes first
+}
+
+} // namespace
+} // namespace UI

@@ -1,0 +1,169 @@
+#include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Command/CommandManager.h"
+#include "Canvas/UI/Command/SetDynamicHelpLayoutCommand.h"
+#include "Canvas/UI/FakePlatform.h"
+#include "Canvas/UI/Widgets/Texts/ToolTip.h"
+#include "Platform/Base/Clock.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using namespace UI;
+using testing::ElementsAre;
+
+class PlainToolTip final : public ToolTip {
+public:
+    using ToolTip::ToolTip;
+
+private:
+    void ResizeToText() override { SetWindowRect(0, 0, 10 * int(GetText().GetLength()), 20); }
+};
+
+class ToolTipsTest : public testing::Test {
+protected:
+    ToolTipsTest() {
+        frame.SetHostWindow(&frame, nullptr);
+        platform.viewUnderMouse = &frame;
+        left.SetToolTip("Left");
+        right.SetToolTip("Right");
+        toolTip = new PlainToolTip(canvas->GetToolTipHostWindow());
+        canvas->SetToolTipWindow(toolTip);
+    }
+
+    static Window& Place(Window* window, int x, int width) {
+        window->SetWindowRect(x, 0, width, 30);
+        return *window;
+    }
+
+    void MoveMouse(int x, MouseMessage message = MouseMessage::Move) {
+        platform.mouse = {x, 15};
+        canvas->ToolTipMouseEvent(&frame, message, platform.mouse);
+    }
+
+    // What shows after so many more milliseconds; empty for none.
+    String Wait(int milliseconds) {
+        clock.Advance(milliseconds);
+        canvas->Tick();
+        return platform.hostWindows[0]->IsVisible() ? toolTip->GetText() : "";
+    }
+
+    FakePlatform platform;
+    Platform::Clock::Manual clock;
+    std::shared_ptr<Canvas> canvas =
+        std::make_shared<Canvas>("Test", 0, 0, String(), "UI/Layout", false, FontCacheOptions{});
+    Frame frame{canvas.get(), {}, {0, 199, 0, 99}};
+    Window* parent = &Place(new Window(&frame, nullptr, "Parent"), 0, 200);
+    Window& left = Place(new Window(&frame, parent, "Left"), 10, 50);
+    Window& right = Place(new Window(&frame, parent, "Right"), 60, 50);
+    PlainToolTip* toolTip;
+};
+
+TEST_F(ToolTipsTest, ShowAfterARestAndTheNextAtOnce) {
+    MoveMouse(20);
+    EXPECT_EQ(Wait(749), "");
+    EXPECT_EQ(Wait(1), "Left");
+    EXPECT_EQ(platform.hostWindows[0]->GetWindowRect(), Rect::At(20, 35, 40, 20));
+    MoveMouse(30); // within the window
+    EXPECT_EQ(Wait(100), "Left");
+    MoveMouse(70);
+    EXPECT_FALSE(platform.hostWindows[0]->IsVisible());
+    EXPECT_EQ(Wait(0), "Right");
+    MoveMouse(150);
+    EXPECT_EQ(Wait(1001), "");
+    MoveMouse(70);
+    EXPECT_EQ(Wait(700), "");
+    EXPECT_EQ(Wait(50), "Right");
+}
+
+TEST_F(ToolTipsTest, StayAwayAfterAClickUntilTheMouseHasLeft) {
+    MoveMouse(20);
+    EXPECT_EQ(Wait(750), "Left");
+    MoveMouse(20, MouseMessage::LeftDown);
+    EXPECT_EQ(Wait(0), "");
+    MoveMouse(25);
+    EXPECT_EQ(Wait(2000), "");
+    MoveMouse(150);
+    MoveMouse(20);
+    EXPECT_EQ(Wait(750), "Left");
+}
+
+TEST_F(ToolTipsTest, HideWhenTheMouseLeftUnseen) {
+    MoveMouse(20);
+    EXPECT_EQ(Wait(750), "Left");
+    platform.mouse = {500, 500};
+    EXPECT_EQ(Wait(999), "Left");
+    EXPECT_EQ(Wait(1), "");
+}
+
+TEST_F(ToolTipsTest, HeedBlockersDialogsAndOtherWindows) {
+    struct Dialog : Window {
+        using Window::Window;
+
+        bool IsDialog() const override { return true; }
+    };
+
+    platform.viewUnderMouse = nullptr;
+    MoveMouse(20);
+    EXPECT_EQ(Wait(750), "");
+    platform.viewUnderMouse = &frame;
+    left.suppressToolTip = true;
+    MoveMouse(21);
+    EXPECT_EQ(Wait(750), "");
+    left.suppressToolTip = false;
+    auto& dialog = Place(new Dialog(&frame, nullptr, "Dialog"), 0, 30);
+    MoveMouse(22);
+    EXPECT_EQ(Wait(750), "");
+    dialog.Hide();
+    MoveMouse(23);
+    EXPECT_EQ(Wait(750), "Left");
+}
+
+TEST_F(ToolTipsTest, LetSlotsWriteTheTextOrEndTheWindow) {
+    Window& silent = Place(new Window(&frame, parent, "Silent"), 110, 20);
+    silent.toolTipMarker = true;
+    auto connection = silent.GetToolTipPendingSignal().Connect(
+        *canvas, [](Window* window) { window->SetToolTip("Asked"); });
+    MoveMouse(115);
+    EXPECT_EQ(Wait(750), "Asked");
+    canvas->SetToolTipWindow(nullptr);
+    EXPECT_FALSE(platform.hostWindows[0]->IsVisible());
+    MoveMouse(20);
+    EXPECT_EQ(Wait(750), "");
+
+    canvas->SetToolTipWindow(toolTip);
+    right.GetToolTipPendingSignal().Connect(*canvas, [](Window* window) { delete window; });
+    MoveMouse(70);
+    EXPECT_EQ(Wait(750), "");
+    MoveMouse(20);
+    EXPECT_EQ(Wait(750), "Left");
+    delete &left;
+    EXPECT_FALSE(platform.hostWindows[0]->IsVisible());
+    delete toolTip;
+    MoveMouse(115);
+    clock.Advance(2000);
+    canvas->Tick();
+}
+
+TEST_F(ToolTipsTest, DynamicHelpFollowsTheMouseFromKeyToKey) {
+    std::vector<String> keys;
+    MoveMouse(20);
+    parent->SetProperty<String>("HelpLayoutKey", "Parent");
+    left.SetProperty<String>("HelpLayoutKey", "Left");
+    canvas->Tick();
+    auto& commands = canvas->GetCommandManager();
+    Command::CommandManager::ConnectCommand(
+        commands.RegisterCommand(Command::SetDynamicHelpLayoutCommand::Name), *canvas,
+        [&](const Command::CommandInvocation& invocation) {
+            keys.push_back(
+                dynamic_cast<const Command::SetDynamicHelpLayoutCommand&>(invocation).helpLayoutKey);
+            return true;
+        });
+    for (const int x : {20, 25, 70, 250, 75, 20}) {
+        MoveMouse(x);
+        canvas->Tick();
+    }
+    EXPECT_THAT(keys, ElementsAre("Left", "Parent", "Left"));
+}
+
+} // namespace
