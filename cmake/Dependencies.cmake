@@ -9,6 +9,7 @@ find_package(ZLIB REQUIRED)
 find_package(cpprestsdk REQUIRED) # target cpprestsdk::cpprest
 find_package(OpenSSL REQUIRED)    # cpprestsdk's headers call OpenSSL but its target does not link it
 find_package(Eigen3 REQUIRED NO_MODULE)
+find_package(nlohmann_json REQUIRED)
 pkg_check_modules(KissFFT REQUIRED IMPORTED_TARGET kissfft-float)
 pkg_check_modules(LV2 REQUIRED IMPORTED_TARGET lv2)
 pkg_check_modules(AGG REQUIRED IMPORTED_TARGET libagg)

@@ -1,8 +1,8 @@
 #include "Platform/Base/Process.h"
 
 #include "Platform/Base/BlockedSignals.h"
+#include "Platform/Base/SpawnAttributes.h"
 
-#include <spawn.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -12,27 +12,6 @@
 namespace Platform {
 
 namespace {
-
-// The program starts with the signals of a login, not with those of the host's thread.
-class SpawnAttributes {
-public:
-    SpawnAttributes() {
-        posix_spawnattr_init(&attributes);
-        sigset_t signals;
-        sigemptyset(&signals);
-        posix_spawnattr_setsigmask(&attributes, &signals);
-        sigfillset(&signals);
-        posix_spawnattr_setsigdefault(&attributes, &signals);
-        posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
-    }
-
-    ~SpawnAttributes() { posix_spawnattr_destroy(&attributes); }
-
-    const posix_spawnattr_t* Get() const { return &attributes; }
-
-private:
-    posix_spawnattr_t attributes;
-};
 
 void Reap(pid_t child) {
     while (waitpid(child, nullptr, 0) < 0 && errno == EINTR) {

@@ -1,6 +1,7 @@
 // The screen with its windows, mouse and keys, behind which stands X11, or memory alone for tests.
 #pragma once
 
+#include "Platform/Graphics/Font.h"
 #include "Platform/Window/Dialogs.h"
 #include "Platform/Window/Menu.h"
 #include "Platform/Window/TextFieldSpec.h"
@@ -11,6 +12,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace Platform {
@@ -29,6 +31,11 @@ public:
     static void Replace(std::unique_ptr<Desktop> desktop);
 
     virtual ~Desktop() = default;
+
+    // Of menus, and of text fields without a typeface of their own.
+    void SetFont(Graphics::Font newFont) { font = std::move(newFont); }
+
+    const Graphics::Font& GetFont();
 
     // Windows open hidden, views in the host's window visible. Null when the system refuses.
     virtual std::unique_ptr<View> OpenWindow(const WindowSpec& spec, ViewClient& client) = 0;
@@ -56,6 +63,9 @@ public:
     virtual std::optional<unsigned> AskAlert(View* owner, const AlertSpec& alert) = 0;
     // Paths; never an empty list.
     virtual std::optional<std::vector<std::string>> AskFiles(View* owner, const FilePanelSpec& panel) = 0;
+
+private:
+    Graphics::Font font;
 };
 
 } // namespace Platform

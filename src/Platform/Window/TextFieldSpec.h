@@ -1,17 +1,13 @@
 // A line of text that the user edits in place, over a view.
 #pragma once
 
+#include "Platform/Graphics/Typeface.h"
 #include "Platform/Window/Geometry.h"
 
 #include <cstdint>
-#include <memory>
 #include <string>
 
 namespace Platform {
-
-namespace Graphics {
-class Typeface;
-}
 
 struct TextFieldSpec {
     enum class Alignment : std::uint8_t { Left, Centre, Right };
@@ -20,8 +16,8 @@ struct TextFieldSpec {
     Point centre{};     // in the view
     int width = 100;
     Alignment alignment = Alignment::Left;
-    std::string refusedCharacters{};                      // each of them can't be typed
-    std::shared_ptr<const Graphics::Typeface> typeface{}; // none: the desktop's own
+    std::string refusedCharacters{};      // each of them can't be typed
+    Graphics::TypefacePointer typeface{}; // none: the desktop's own
     float fontSize = 12;
 };
 

@@ -1,5 +1,7 @@
 #include "Platform/Window/View.h"
 
+#include "Platform/Base/RunLoop.h"
+
 #include <utility>
 
 namespace Platform {
@@ -8,10 +10,19 @@ View::View() : waits(std::make_shared<std::vector<std::weak_ptr<bool>>>()) {}
 
 View::~View() { DismissWaits(); }
 
+bool View::Wait(const std::function<bool()>& isDone) {
+    const auto dismissed = std::make_shared<bool>(false);
+    std::erase_if(*waits, [](const auto& wait) { return wait.expired(); });
+    waits->push_back(dismissed);
+    return RunLoop::Get().Wait([&] { return *dismissed || isDone(); }) && !*dismissed;
+}
+
 void View::DismissWaits() {
     for (const auto& wait : std::exchange(*waits, {})) {
-        if (const auto dismissed = wait.lock())
+        if (const auto dismissed = wait.lock()) {
             *dismissed = true;
+            RunLoop::Get().Post({}); // or the waiting thread sleeps on
+        }
     }
 }
 

@@ -2,14 +2,13 @@
 
 #include "Platform/Window/MemoryView.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include <algorithm>
 
 namespace Platform {
 namespace {
 
-using testing::ElementsAre;
 using Kind = Input::Kind;
 
 // Fills itself with one colour and notes what it hears.
@@ -56,7 +55,7 @@ TEST_F(MemoryDesktopTest, ShowsOnlyWhatIsInvalid) {
     view->Invalidate({2, 2, 4, 4});
     view->Invalidate({6, 2, 4, 4});
     const auto& picture = memory.GetPicture();
-    EXPECT_THAT(client.painted, ElementsAre(Rect{2, 2, 8, 4}));
+    EXPECT_EQ(client.painted, (std::vector{Rect{2, 2, 8, 4}}));
     EXPECT_EQ(picture.GetPixel(3, 4), 0xFF102030);
     EXPECT_EQ(picture.GetPixel(19, 11), 0xFFFFFFFF);
     EXPECT_EQ(desktop.GetPixel({200 + 10 + 5, 100 + 10 + 5}), 0xFFFFFFFF);
@@ -69,15 +68,15 @@ TEST_F(MemoryDesktopTest, FollowsMouseAndKeysFromViewToView) {
     left->Show(true);
     right->Show(true);
     static_cast<MemoryView&>(*left).Drag({5, 5}, {30, 5});
-    EXPECT_THAT(first.inputs,
-                ElementsAre(Kind::Enter, Kind::Move, Kind::Down, Kind::Move, Kind::Move, Kind::Up));
+    EXPECT_EQ(first.inputs,
+              (std::vector{Kind::Enter, Kind::Move, Kind::Down, Kind::Move, Kind::Move, Kind::Up}));
     desktop.MoveMouse({30, 5});
     EXPECT_EQ(first.inputs.back(), Kind::Leave);
-    EXPECT_THAT(second.inputs, ElementsAre(Kind::Enter, Kind::Move));
+    EXPECT_EQ(second.inputs, (std::vector{Kind::Enter, Kind::Move}));
     EXPECT_EQ(desktop.FindView({30, 5}), right.get());
 
     right->TakeKeys();
-    EXPECT_THAT(first.changes, ElementsAre(Change::GainedKeys, Change::LostKeys));
+    EXPECT_EQ(first.changes, (std::vector{Change::GainedKeys, Change::LostKeys}));
     EXPECT_TRUE(right->HasKeys());
     static_cast<MemoryView&>(*right).Press('a');
     EXPECT_EQ(static_cast<MemoryView&>(*right).GetHostKeys().size(), 2u);
@@ -89,7 +88,7 @@ TEST_F(MemoryDesktopTest, AViewMayDieInItsOwnInput) {
     view->Show(true);
     client.onInput = [&] { view.reset(); };
     static_cast<MemoryView&>(*view).Drag({5, 5}, {30, 5});
-    EXPECT_THAT(client.inputs, ElementsAre(Kind::Enter));
+    EXPECT_EQ(client.inputs, (std::vector{Kind::Enter}));
     EXPECT_TRUE(desktop.GetViews().empty());
 }
 
@@ -124,12 +123,12 @@ TEST_F(MemoryDesktopTest, TheKeyThatEndsATextFieldIsNotReleasedInTheView) {
     memory.Send(release);
     EXPECT_TRUE(client.inputs.empty());
     memory.Send(release);
-    EXPECT_THAT(client.inputs, ElementsAre(Kind::KeyUp));
+    EXPECT_EQ(client.inputs, (std::vector{Kind::KeyUp}));
 
     desktop.WillCancelText();
     EXPECT_FALSE(desktop.AskText(*view, {}));
     memory.Press(KeyCharacters::Escape);
-    EXPECT_THAT(client.inputs, ElementsAre(Kind::KeyUp, Kind::KeyDown, Kind::KeyUp));
+    EXPECT_EQ(client.inputs, (std::vector{Kind::KeyUp, Kind::KeyDown, Kind::KeyUp}));
 }
 
 TEST_F(MemoryDesktopTest, ReadsDroppedFiles) {
@@ -151,7 +150,7 @@ TEST_F(MemoryDesktopTest, ReadsDroppedFiles) {
     const auto view = desktop.OpenWindow({}, target);
     const std::string list = "file:///a%20b/c%25.wav\r\nhttp://x/y\r\nfile://host/d%zz\n\r\nfile:///e%00f\n";
     EXPECT_TRUE(static_cast<MemoryView&>(*view).Drop({}, {{fileListType, {list.begin(), list.end()}}}));
-    EXPECT_THAT(target.files, ElementsAre("/a b/c%.wav", "/d%zz"));
+    EXPECT_EQ(target.files, (std::vector<std::string>{"/a b/c%.wav", "/d%zz"}));
 }
 
 } // namespace

@@ -1,0 +1,11 @@
+// A message with buttons.
+#pragma once
+
+#include <nlohmann/json.hpp>
+
+namespace DialogHelper {
+
+// Returns when the user has pressed one.
+void ShowAlert(const nlohmann::json& alert);
+
+} // namespace DialogHelper

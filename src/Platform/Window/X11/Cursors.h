@@ -1,0 +1,41 @@
+// The pointer's shapes, made when first asked for.
+#pragma once
+
+#include "Platform/Window/Cursor.h"
+#include "Platform/Window/X11/Connection.h"
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+struct xcb_cursor_context_t;
+
+namespace Platform::X11 {
+
+class Cursors {
+public:
+    explicit Cursors(const Connection& itsConnection);
+    ~Cursors();
+    Cursors(const Cursors&) = delete;
+    Cursors& operator=(const Cursors&) = delete;
+
+    // The server's name of it, valid for as long as this object lives.
+    std::uint32_t Get(const Cursor& cursor, int scale);
+
+private:
+    struct Made {
+        Cursor cursor;
+        int scale = 1;
+        std::uint32_t id = 0;
+    };
+
+    std::uint32_t Load(CursorShape shape);
+    std::uint32_t Draw(const CursorImage& image, int scale);
+
+    const Connection& connection;
+    xcb_cursor_context_t* context = nullptr;
+    std::uint32_t format = 0; // of pictures with alpha
+    std::vector<Made> made;
+};
+
+} // namespace Platform::X11

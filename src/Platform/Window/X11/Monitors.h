@@ -1,0 +1,38 @@
+// The screens that make up the X server's one.
+#pragma once
+
+#include "Platform/Window/Desktop.h"
+#include "Platform/Window/X11/Connection.h"
+
+#include <optional>
+#include <vector>
+
+namespace Platform::X11 {
+
+// In pixels.
+class Monitors {
+public:
+    explicit Monitors(const Connection& itsConnection);
+
+    // Never empty, the main one first. The usable parts are asked for each time.
+    std::vector<Monitor> Get();
+    std::optional<float> GetRefreshRate(Point at);
+
+    // True for an event that told of a change.
+    bool HandleEvent(const Event& event);
+
+private:
+    struct Output {
+        Rect rect;
+        float rate = 0;
+    };
+
+    void LoadOutputs();
+
+    const Connection& connection;
+    bool isSupported = false; // by a server with RandR 1.5
+    std::uint8_t firstEvent = 0;
+    std::optional<std::vector<Output>> outputs;
+};
+
+} // namespace Platform::X11

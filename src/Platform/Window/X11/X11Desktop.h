@@ -1,0 +1,183 @@
+// The desktop of an X server.
+#pragma once
+
+#include "Platform/Base/RunLoop.h"
+#include "Platform/Base/Watch.h"
+#include "Platform/Window/Desktop.h"
+#include "Platform/Window/X11/Connection.h"
+#include "Platform/Window/X11/Cursors.h"
+#include "Platform/Window/X11/DropReceiver.h"
+#include "Platform/Window/X11/Keyboard.h"
+#include "Platform/Window/X11/Monitors.h"
+#include "Platform/Window/X11/Selections.h"
+
+#include <bitset>
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Platform {
+class DialogProcess;
+class TextField;
+} // namespace Platform
+
+namespace Platform::X11 {
+
+class DragSession;
+class X11View;
+
+class X11Desktop final : public Desktop {
+public:
+    // Hears of all mouse and key input while it is grabbed, with points on the screen.
+    using InputHandler = std::function<void(const Input&)>;
+
+    // Null without a display.
+    static std::unique_ptr<X11Desktop> Open();
+    ~X11Desktop() override;
+
+    const Connection& GetConnection() const { return *connection; }
+
+    Cursors& GetCursors() { return cursors; }
+
+    Selections& GetSelections() { return selections; }
+
+    // Pixels for each point, 1 or 2.
+    int GetScale() const { return scale; }
+
+    Point GetPoints(Point pixels) const;
+    Rect GetPixels(const Rect& points) const;
+
+    // Sends what was asked of the server, paints what is invalid, and handles events that came with an
+    // answer.
+    void RequestService();
+
+    void AddView(X11View& view);
+    void RemoveView(X11View& view);
+    X11View* FindView(WindowID window) const;
+
+    // False when another program has the mouse. An empty handler gives the input back to the views.
+    bool GrabInput(InputHandler handler, std::uint32_t cursor = 0);
+
+    bool IsButtonHeld() const { return buttons != 0; }
+
+    // Returns the one before.
+    DragSession* SetDrag(DragSession* newDrag);
+
+    // Serves all else until the answer came; false when it didn't in time. Without an item of the run loop
+    // only selections are served.
+    bool WaitFor(const std::function<bool()>& isDone, RunLoop::Clock::duration patience);
+
+    void GiveKeysTo(X11View& view);
+
+    // Of the user's last event, as the server counts it.
+    std::uint32_t GetTime() const { return time; }
+
+    std::optional<float> GetRefreshRate(const Rect& rect);
+
+    std::unique_ptr<View> OpenWindow(const WindowSpec& spec, ViewClient& client) override;
+    std::unique_ptr<View> OpenChild(std::uintptr_t hostWindow, Rect rect, ViewClient& client) override;
+    std::vector<Monitor> GetMonitors() override;
+    Point GetMouse() override;
+    View* FindView(Point point) override;
+    View* GetKeyView() override;
+    std::uint32_t GetModifiers() override;
+    std::optional<std::uint32_t> GetPixel(Point point) override;
+    void Beep() override;
+
+    std::optional<unsigned> AskMenu(View& view, Point at, const Menu& menu) override;
+    std::optional<std::string> AskText(View& view, const TextFieldSpec& field) override;
+    std::optional<unsigned> AskAlert(View* owner, const AlertSpec& alert) override;
+    std::optional<std::vector<std::string>> AskFiles(View* owner, const FilePanelSpec& panel) override;
+
+private:
+    struct Click {
+        std::uint8_t button = 0;
+        std::uint32_t time = 0;
+        Point at; // in pixels of the screen
+        int count = 0;
+    };
+
+    // A text field that is open, which gets the keys of its view.
+    struct TextEdit {
+        TextField* field = nullptr;
+        X11View* fieldView = nullptr;
+        X11View* owner = nullptr;
+    };
+
+    explicit X11Desktop(std::unique_ptr<Connection> opened);
+
+    // Events and paints take turns with the run loop's other items, and go on while one of them waits.
+    void Read();
+    void Serve();
+    bool ServeEvent();
+    bool ServeRelease();
+    bool ServePaint();
+    void Handle(Event& event);
+    void HandleMessage(const Event& event);
+    void HandleProperty(const Event& event);
+    void Disconnect();
+
+    void HandlePointer(Event& event);
+    void HandleKey(const Event& event);
+    void LeaveToHost(const Event& event, X11View& view) const;
+    std::optional<Input> MakeInput(const Event& event);
+    int CountClicks(const Event& press);
+    bool IsRepeatOf(const Event& release) const;
+
+    TextEdit* GetTextEdit();
+
+    void HandleFocus(const Event& event);
+    void SettleFocus();
+    void SettleHover();
+    void SetKeyView(X11View* view);
+
+    X11View* FindOwner(View* owner) const;
+    static bool WaitFor(DialogProcess& dialog, X11View* owner);
+
+    void AskPointer();
+    void ReadScale();
+
+    std::unique_ptr<Connection> connection;
+    Keyboard keyboard;
+    Cursors cursors;
+    Monitors monitors;
+    Selections selections;
+    DropReceiver drops;
+    int scale = 1;
+
+    std::map<WindowID, X11View*> views;
+    std::deque<Event> events;
+    bool isServiceRequested = false;
+
+    X11View* keyView = nullptr;
+    std::uint32_t focusRequest = 0; // events from before it are out of date
+    bool isFocusInDoubt = false;
+    std::bitset<256> heldKeys;
+    mutable std::bitset<256> hostKeys; // whose release is the host's too
+
+    Point mouse; // in pixels of the screen
+    std::uint16_t modifiers = 0;
+    RunLoop::Clock::time_point pointerTime; // when the server was asked
+    std::uint32_t time = 0;
+    std::uint32_t buttons = 0; // that are held, as input flags
+    Click lastClick;
+    X11View* hovered = nullptr;
+    bool isHoverInDoubt = false;
+    X11View* pressed = nullptr; // has heard of a press, but not yet of its release
+    std::uint32_t pressFlags = 0;
+    bool isReleaseDue = false;
+
+    InputHandler grabber;
+    DragSession* drag = nullptr;
+    std::vector<TextEdit> textEdits; // the innermost last
+
+    std::shared_ptr<int> life = std::make_shared<int>();
+    std::unique_ptr<Watch> watch;
+};
+
+} // namespace Platform::X11

@@ -1,0 +1,494 @@
+#include "Platform/Window/X11/X11View.h"
+
+#include "Platform/Window/X11/DragSession.h"
+#include "Platform/Window/X11/X11Desktop.h"
+
+#include <unistd.h>
+#include <xcb/randr.h>
+#include <xcb/xcb.h>
+
+#include <algorithm>
+#include <cerrno> // and the program's name
+#include <cmath>
+#include <vector>
+
+namespace Platform::X11 {
+
+namespace {
+
+constexpr std::uint32_t viewEvents =
+    XCB_EVENT_MASK_EXPOSURE | XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE |
+    XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE | XCB_EVENT_MASK_POINTER_MOTION |
+    XCB_EVENT_MASK_ENTER_WINDOW | XCB_EVENT_MASK_LEAVE_WINDOW | XCB_EVENT_MASK_FOCUS_CHANGE |
+    XCB_EVENT_MASK_STRUCTURE_NOTIFY | XCB_EVENT_MASK_PROPERTY_CHANGE;
+
+constexpr std::uint32_t xdndVersion = 5;
+
+// What the server takes as a size.
+std::uint32_t ClampSize(int pixels) { return std::uint32_t(std::clamp(pixels, 1, 32767)); }
+
+// Of WM_NORMAL_HINTS.
+namespace SizeHints {
+enum : std::uint32_t { UserPosition = 1, UserSize = 2, MinSize = 16, MaxSize = 32, Gravity = 512 };
+}
+
+// Of _MOTIF_WM_HINTS, as functions and as decorations.
+namespace MotifHints {
+enum : std::uint32_t {
+    HasFunctions = 1,
+    HasDecorations = 2,
+    FunctionResize = 2,
+    FunctionMove = 4,
+    FunctionMinimize = 8,
+    FunctionMaximize = 16,
+    FunctionClose = 32,
+    DecorationBorder = 2,
+    DecorationResize = 4,
+    DecorationTitle = 8,
+    DecorationMenu = 16,
+    DecorationMinimize = 32,
+    DecorationMaximize = 64,
+};
+}
+
+} // namespace
+
+X11View::X11View(X11Desktop& itsDesktop, ViewClient& itsClient, const WindowSpec& itsSpec,
+                 WindowID itsHostWindow)
+    : desktop(itsDesktop), client(itsClient), spec(itsSpec), hostWindow(itsHostWindow) {
+    Create();
+    desktop.AddView(*this);
+    if (hostWindow != 0)
+        Show(true);
+}
+
+X11View::~X11View() {
+    desktop.RemoveView(*this);
+    if (window == 0)
+        return;
+    const Connection& connection = desktop.GetConnection();
+    xcb_free_gc(connection, graphics);
+    xcb_destroy_window(connection, window);
+    xcb_flush(connection); // the host may destroy the parent right after
+}
+
+void X11View::Create() {
+    const Connection& connection = desktop.GetConnection();
+    const Rect pixels = desktop.GetPixels(spec.rect);
+    const WindowID parent = hostWindow != 0 ? hostWindow : connection.GetRoot();
+    window = xcb_generate_id(connection);
+    const std::uint32_t values[] = {XCB_BACK_PIXMAP_NONE,        0,          XCB_GRAVITY_NORTH_WEST,
+                                    !IsManaged() && !hostWindow, viewEvents, connection.GetColorMap()};
+    xcb_create_window(connection, 24, window, parent, std::int16_t(pixels.x), std::int16_t(pixels.y),
+                      std::uint16_t(ClampSize(pixels.width)), std::uint16_t(ClampSize(pixels.height)), 0,
+                      XCB_WINDOW_CLASS_INPUT_OUTPUT, connection.GetVisual(),
+                      XCB_CW_BACK_PIXMAP | XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY |
+                          XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP,
+                      values);
+    graphics = xcb_generate_id(connection);
+    xcb_create_gc(connection, graphics, window, 0, nullptr);
+    connection.SetWords(window, connection.GetAtom(Atom::XdndAware), XCB_ATOM_ATOM, {xdndVersion});
+    if (hostWindow == 0)
+        DescribeToManager();
+}
+
+void X11View::DescribeToManager() {
+    const Connection& connection = desktop.GetConnection();
+    const auto atom = [&](Atom name) { return connection.GetAtom(name); };
+    SetTitle(spec.title);
+    connection.SetWords(window, atom(Atom::WMProtocols), XCB_ATOM_ATOM,
+                        {atom(Atom::WMDeleteWindow), atom(Atom::NetPing)});
+    const std::string program = std::string(program_invocation_short_name) + '\0';
+    connection.SetText(window, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, program + program); // instance and class
+    connection.SetWords(window, atom(Atom::NetPID), XCB_ATOM_CARDINAL, {std::uint32_t(getpid())});
+    const Atom type = spec.borderless ? Atom::NetTypeToolTip
+                      : spec.utility  ? Atom::NetTypeUtility
+                                      : Atom::NetTypeNormal;
+    connection.SetWords(window, atom(Atom::NetType), XCB_ATOM_ATOM, {atom(type)});
+
+    using namespace MotifHints;
+    std::uint32_t functions = FunctionMove;
+    std::uint32_t decorations = DecorationBorder | DecorationTitle;
+    const auto offer = [&](bool offered, std::uint32_t function, std::uint32_t decoration) {
+        functions |= offered ? function : 0;
+        decorations |= offered ? decoration : 0;
+    };
+    offer(spec.resizable, FunctionResize, DecorationResize);
+    offer(spec.minimizeButton, FunctionMinimize, DecorationMinimize);
+    offer(spec.maximizeButton && spec.resizable, FunctionMaximize, DecorationMaximize);
+    offer(spec.closeButton, FunctionClose, DecorationMenu);
+    connection.SetWords(window, atom(Atom::MotifHints), atom(Atom::MotifHints),
+                        {HasFunctions | HasDecorations, functions, decorations, 0, 0});
+    SetSizeHints();
+    SetOwner(spec.owner);
+}
+
+// The content stays where it was asked for, however thick the border is.
+void X11View::SetSizeHints() {
+    const Connection& connection = desktop.GetConnection();
+    std::uint32_t hints[18]{};
+    hints[0] = SizeHints::UserPosition | SizeHints::UserSize | SizeHints::Gravity;
+    const auto limit = [&](Size size, std::uint32_t flag, std::size_t place) {
+        const Rect pixels = desktop.GetPixels({0, 0, size.width, size.height});
+        hints[0] |= flag;
+        hints[place] = ClampSize(pixels.width);
+        hints[place + 1] = ClampSize(pixels.height);
+    };
+    const Size current{spec.rect.width, spec.rect.height};
+    if (!spec.resizable || spec.smallest)
+        limit(spec.resizable ? *spec.smallest : current, SizeHints::MinSize, 5);
+    if (!spec.resizable || spec.largest)
+        limit(spec.resizable ? *spec.largest : current, SizeHints::MaxSize, 7);
+    hints[17] = XCB_GRAVITY_STATIC;
+    connection.SetWords(window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, hints);
+}
+
+WindowID X11View::GetTopLevel() {
+    if (topLevel == 0 && window != 0)
+        topLevel = hostWindow != 0 ? desktop.GetConnection().FindTopLevel(hostWindow) : window;
+    return topLevel;
+}
+
+bool X11View::Deliver(const Input& input) { return IsIgnored(input) || client.OnInput(input); }
+
+bool X11View::NeedsPaint() const { return window != 0 && visible && (!mapped || !dirty.IsEmpty()); }
+
+void X11View::Paint() {
+    const auto life = GetLife();
+    const Rect bounds{0, 0, spec.rect.width, spec.rect.height};
+    if (!mapped)
+        dirty.Add(bounds);
+    const auto rects = dirty.Take(bounds);
+    const Pixels pixels = rects.empty() ? Pixels{} : client.Paint(rects);
+    if (life.expired() || window == 0)
+        return;
+    if (!mapped)
+        return Map(pixels);
+    if (!pixels.data)
+        return;
+    for (const Rect& rect : rects) {
+        const Rect part = desktop.GetPixels(rect);
+        PutPixels(window, pixels, part, {part.x, part.y});
+    }
+}
+
+// The server itself paints the first picture, so that nothing else ever shows.
+void X11View::Map(const Pixels& pixels) {
+    const Connection& connection = desktop.GetConnection();
+    mapped = true;
+    if (pixels.data) {
+        const std::uint32_t picture = xcb_generate_id(connection);
+        const Rect whole = desktop.GetPixels({0, 0, spec.rect.width, spec.rect.height});
+        xcb_create_pixmap(connection, 24, picture, window, std::uint16_t(ClampSize(whole.width)),
+                          std::uint16_t(ClampSize(whole.height)));
+        PutPixels(picture, pixels, whole, {});
+        xcb_change_window_attributes(connection, window, XCB_CW_BACK_PIXMAP, &picture);
+        xcb_free_pixmap(connection, picture);
+        hasBackground = true;
+    }
+    if (IsManaged() && !wantsFocus)
+        connection.SetWords(window, connection.GetAtom(Atom::NetUserTime), XCB_ATOM_CARDINAL, {0});
+    xcb_map_window(connection, window);
+    if (std::exchange(wantsFocus, false))
+        desktop.GiveKeysTo(*this);
+}
+
+void X11View::PutPixels(std::uint32_t target, const Pixels& pixels, Rect part, Point at) const {
+    part = part.Intersect({0, 0, pixels.width, pixels.height});
+    if (part.IsEmpty())
+        return;
+    const Connection& connection = desktop.GetConnection();
+    constexpr std::size_t headerSize = 32;
+    const std::size_t rowSize = std::size_t(part.width) * 4;
+    const std::size_t largest = std::size_t(xcb_get_maximum_request_length(connection)) * 4 - headerSize;
+    const int mostRows = int(std::clamp<std::size_t>(largest / rowSize, 1, std::size_t(part.height)));
+    std::vector<std::uint32_t> packed;
+    for (int y = 0; y < part.height; y += mostRows) {
+        const int rows = std::min(mostRows, part.height - y);
+        const std::uint32_t* data = pixels.data + std::ptrdiff_t(part.y + y) * pixels.stride + part.x;
+        if (part.width != pixels.stride) {
+            packed.resize(std::size_t(part.width) * rows);
+            for (int row = 0; row < rows; ++row)
+                std::copy_n(data + std::ptrdiff_t(row) * pixels.stride, part.width,
+                            packed.data() + std::ptrdiff_t(row) * part.width);
+            data = packed.data();
+        }
+        xcb_put_image(connection, XCB_IMAGE_FORMAT_Z_PIXMAP, target, graphics, std::uint16_t(part.width),
+                      std::uint16_t(rows), std::int16_t(at.x), std::int16_t(at.y + y), 0, 24,
+                      std::uint32_t(rowSize * rows), reinterpret_cast<const std::uint8_t*>(data));
+    }
+}
+
+void X11View::InvalidateAll() { Invalidate({0, 0, spec.rect.width, spec.rect.height}); }
+
+void X11View::NoteOrigin(Point pixels) {
+    origin = pixels;
+    isOriginKnown = true;
+}
+
+void X11View::OnExposed(Rect pixels, bool isLast) {
+    if (hasBackground) { // which the server has painted there
+        const std::uint32_t none = XCB_BACK_PIXMAP_NONE;
+        if (isLast)
+            xcb_change_window_attributes(desktop.GetConnection(), window, XCB_CW_BACK_PIXMAP, &none);
+        hasBackground = !isLast;
+        return;
+    }
+    const int scale = desktop.GetScale();
+    const int left = pixels.x / scale;
+    const int top = pixels.y / scale;
+    dirty.Add({left, top, (pixels.x + pixels.width + scale - 1) / scale - left,
+               (pixels.y + pixels.height + scale - 1) / scale - top});
+}
+
+void X11View::OnConfigured(const Event& event) {
+    const auto& configured = event.As<xcb_configure_notify_event_t>();
+    if (std::int32_t(event.As<xcb_generic_event_t>().full_sequence - rectRequest) < 0)
+        return;
+    Rect pixels{configured.x, configured.y, configured.width, configured.height};
+    // The server tells a managed window its place in the manager's frame, the manager that on the screen.
+    if (IsManaged() && !event.IsSent()) {
+        ForgetOrigin();
+        const Rect onScreen = desktop.GetPixels(GetRectOnScreen());
+        pixels.x = onScreen.x;
+        pixels.y = onScreen.y;
+    } else if (hostWindow == 0) {
+        NoteOrigin({pixels.x, pixels.y});
+    } else {
+        ForgetOrigin();
+    }
+    const Point place = desktop.GetPoints({pixels.x, pixels.y});
+    const Point size = desktop.GetPoints({pixels.width, pixels.height});
+    const Rect old = std::exchange(spec.rect, {place.x, place.y, size.x, size.y});
+    const auto life = GetLife();
+    if (old.width != size.x || old.height != size.y) {
+        InvalidateAll();
+        client.OnResized({size.x, size.y});
+    }
+    if (!life.expired() && (old.x != place.x || old.y != place.y))
+        client.OnChanged(Change::Moved);
+}
+
+void X11View::OnScaleChanged() {
+    const Rect rect = std::exchange(spec.rect, {});
+    SetRect(rect);
+    SetCursor(std::exchange(cursor, {}));
+    InvalidateAll();
+    client.OnChanged(Change::Scale);
+}
+
+void X11View::OnStateChanged() {
+    const Connection& connection = desktop.GetConnection();
+    const auto states = connection.GetWords(window, connection.GetAtom(Atom::NetState), XCB_ATOM_ATOM);
+    const auto has = [&](Atom state) {
+        return std::ranges::find(states, connection.GetAtom(state)) != states.end();
+    };
+    maximized = has(Atom::NetStateMaximizedHorizontally) && has(Atom::NetStateMaximizedVertically);
+    if (std::exchange(fullScreen, has(Atom::NetStateFullScreen)) != fullScreen)
+        client.OnChanged(Change::FullScreen);
+}
+
+void X11View::OnDestroyed() {
+    window = 0;
+    visible = false;
+    DismissWaits();
+    desktop.RemoveView(*this);
+    client.OnChanged(Change::Destroyed);
+}
+
+void X11View::SetRect(Rect newRect) {
+    if (newRect == spec.rect || window == 0)
+        return;
+    if (newRect.width != spec.rect.width || newRect.height != spec.rect.height)
+        dirty.Add({0, 0, newRect.width, newRect.height});
+    spec.rect = newRect;
+    if (IsManaged() && !spec.resizable)
+        SetSizeHints();
+    const Rect pixels = desktop.GetPixels(newRect);
+    const std::uint32_t values[] = {std::uint32_t(pixels.x), std::uint32_t(pixels.y), ClampSize(pixels.width),
+                                    ClampSize(pixels.height)};
+    rectRequest = xcb_configure_window(desktop.GetConnection(), window,
+                                       XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y | XCB_CONFIG_WINDOW_WIDTH |
+                                           XCB_CONFIG_WINDOW_HEIGHT,
+                                       values)
+                      .sequence;
+    if (hostWindow == 0)
+        NoteOrigin({pixels.x, pixels.y});
+    else
+        ForgetOrigin();
+    desktop.RequestService();
+}
+
+Rect X11View::GetRectOnScreen() const {
+    if (!isOriginKnown && window != 0) {
+        const Connection& connection = desktop.GetConnection();
+        const ReplyPointer<xcb_translate_coordinates_reply_t> reply(xcb_translate_coordinates_reply(
+            connection, xcb_translate_coordinates(connection, window, connection.GetRoot(), 0, 0), nullptr));
+        if (reply) {
+            origin = {reply->dst_x, reply->dst_y};
+            isOriginKnown = true;
+        }
+        desktop.RequestService();
+    }
+    const Point place = desktop.GetPoints(origin);
+    return {place.x, place.y, spec.rect.width, spec.rect.height};
+}
+
+void X11View::Invalidate(Rect rect) {
+    dirty.Add(rect);
+    if (visible)
+        desktop.RequestService();
+}
+
+void X11View::Show(bool show) {
+    if (show == visible || window == 0)
+        return;
+    visible = show;
+    if (!show && mapped) {
+        mapped = false;
+        hasBackground = false;
+        const Connection& connection = desktop.GetConnection();
+        xcb_unmap_window(connection, window);
+        if (IsManaged()) { // which may not have seen the window yet
+            xcb_unmap_notify_event_t event{};
+            event.response_type = XCB_UNMAP_NOTIFY;
+            event.event = connection.GetRoot();
+            event.window = window;
+            xcb_send_event(connection, false, connection.GetRoot(),
+                           XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+                           reinterpret_cast<const char*>(&event));
+        }
+    }
+    desktop.RequestService();
+}
+
+void X11View::SetCursor(const Cursor& newCursor) {
+    if (newCursor == cursor || window == 0)
+        return;
+    cursor = newCursor;
+    const std::uint32_t id = desktop.GetCursors().Get(cursor, desktop.GetScale());
+    xcb_change_window_attributes(desktop.GetConnection(), window, XCB_CW_CURSOR, &id);
+    desktop.RequestService();
+}
+
+void X11View::TakeKeys() {
+    if (!CanTakeKeys())
+        return;
+    wantsFocus = !mapped;
+    desktop.GiveKeysTo(*this);
+}
+
+bool X11View::HasKeys() const { return desktop.GetKeyView() == this; }
+
+float X11View::GetScale() const { return float(desktop.GetScale()); }
+
+std::optional<float> X11View::GetRefreshRate() const {
+    return window != 0 ? desktop.GetRefreshRate(GetRectOnScreen()) : std::nullopt;
+}
+
+DragResult X11View::Drag(const DragSpec& drag) { return DragSession(desktop, *this, drag).Run(); }
+
+void X11View::SetTitle(const std::string& title) {
+    spec.title = title;
+    if (hostWindow != 0 || window == 0)
+        return;
+    const Connection& connection = desktop.GetConnection();
+    connection.SetText(window, connection.GetAtom(Atom::NetName), connection.GetAtom(Atom::UTF8String),
+                       title);
+    connection.SetText(window, XCB_ATOM_WM_NAME, connection.GetAtom(Atom::UTF8String), title);
+    desktop.RequestService();
+}
+
+void X11View::SetLimits(std::optional<Size> smallest, std::optional<Size> largest) {
+    spec.smallest = smallest;
+    spec.largest = largest;
+    if (hostWindow == 0 && window != 0)
+        SetSizeHints();
+    desktop.RequestService();
+}
+
+void X11View::SetOwner(View* owner) {
+    spec.owner = owner;
+    if (hostWindow != 0 || window == 0)
+        return;
+    const Connection& connection = desktop.GetConnection();
+    if (owner)
+        connection.SetWords(window, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW,
+                            {static_cast<X11View*>(owner)->GetTopLevel()});
+    else
+        xcb_delete_property(connection, window, XCB_ATOM_WM_TRANSIENT_FOR);
+    desktop.RequestService();
+}
+
+void X11View::SetOpacity(float opacity) {
+    if (hostWindow != 0 || window == 0)
+        return;
+    const Connection& connection = desktop.GetConnection();
+    connection.SetWords(window, connection.GetAtom(Atom::NetOpacity), XCB_ATOM_CARDINAL,
+                        {std::uint32_t(std::clamp(double(opacity), 0., 1.) * 0xFFFFFFFFu)});
+    desktop.RequestService();
+}
+
+void X11View::MakePopup() {
+    if (hostWindow != 0 || window == 0 || popup)
+        return;
+    popup = true;
+    const std::uint32_t unmanaged = 1;
+    const Connection& connection = desktop.GetConnection();
+    xcb_change_window_attributes(connection, window, XCB_CW_OVERRIDE_REDIRECT, &unmanaged);
+    connection.SetWords(window, connection.GetAtom(Atom::NetType), XCB_ATOM_ATOM,
+                        {connection.GetAtom(Atom::NetTypeMenu)});
+    spec.borderless = true;
+}
+
+void X11View::Raise() { Stack(true); }
+
+void X11View::Lower() { Stack(false); }
+
+void X11View::Stack(bool above) {
+    if (window == 0)
+        return;
+    const std::uint32_t mode = above ? XCB_STACK_MODE_ABOVE : XCB_STACK_MODE_BELOW;
+    xcb_configure_window(desktop.GetConnection(), window, XCB_CONFIG_WINDOW_STACK_MODE, &mode);
+    desktop.RequestService();
+}
+
+void X11View::Minimize(bool minimize) {
+    if (!IsManaged() || window == 0)
+        return;
+    const Connection& connection = desktop.GetConnection();
+    constexpr std::uint32_t iconic = 3;
+    if (minimize)
+        connection.SendToManager(window, connection.GetAtom(Atom::WMChangeState), {iconic});
+    else if (mapped)
+        xcb_map_window(connection, window);
+    desktop.RequestService();
+}
+
+void X11View::Maximize(bool maximize) {
+    SetState(maximize, Atom::NetStateMaximizedHorizontally, Atom::NetStateMaximizedVertically);
+}
+
+void X11View::SetFullScreen(bool full) { SetState(full, Atom::NetStateFullScreen, Atom::Count); }
+
+// The manager does it for a window that it has, and reads the property of a new one.
+void X11View::SetState(bool set, Atom first, Atom second) {
+    if (!IsManaged() || window == 0)
+        return;
+    const Connection& connection = desktop.GetConnection();
+    const AtomID state = connection.GetAtom(Atom::NetState);
+    const AtomID atoms[] = {connection.GetAtom(first),
+                            second == Atom::Count ? 0 : connection.GetAtom(second)};
+    if (mapped) {
+        connection.SendToManager(window, state, {set ? 1u : 0u, atoms[0], atoms[1], 1});
+    } else {
+        auto states = connection.GetWords(window, state, XCB_ATOM_ATOM);
+        std::erase_if(states, [&](AtomID atom) { return atom == atoms[0] || atom == atoms[1]; });
+        if (set)
+            states.insert(states.end(), atoms, atoms + (atoms[1] == 0 ? 1 : 2));
+        connection.SetWords(window, state, XCB_ATOM_ATOM, states);
+    }
+    desktop.RequestService();
+}
+
+} // namespace Platform::X11

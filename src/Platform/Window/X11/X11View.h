@@ -1,0 +1,122 @@
+// A window on the X server: one of the program's own, or a child of the host's.
+#pragma once
+
+#include "Platform/Window/DirtyRegion.h"
+#include "Platform/Window/View.h"
+#include "Platform/Window/WindowSpec.h"
+#include "Platform/Window/X11/Connection.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+
+namespace Platform::X11 {
+
+class X11Desktop;
+
+class X11View final : public View {
+public:
+    // Without a host's window it is one of our own.
+    X11View(X11Desktop& itsDesktop, ViewClient& itsClient, const WindowSpec& itsSpec,
+            WindowID hostWindow = 0);
+    ~X11View() override;
+
+    WindowID GetWindow() const { return window; }
+
+    // By the window manager.
+    bool IsManaged() const { return hostWindow == 0 && !spec.borderless; }
+
+    // The one that the window manager knows.
+    WindowID GetTopLevel();
+
+    ViewClient& GetClient() { return client; }
+
+    bool IsInHost() const { return hostWindow != 0; }
+
+    bool CanTakeKeys() const { return window != 0 && (hostWindow != 0 || !spec.borderless || popup); }
+
+    // False for what the client left to the host. The view may be dead afterwards.
+    bool Deliver(const Input& input);
+
+    bool NeedsPaint() const;
+    void Paint();
+    void InvalidateAll();
+
+    // The screen's pixel at the view's upper left, as an event told it.
+    void NoteOrigin(Point pixels);
+
+    void ForgetOrigin() { isOriginKnown = false; }
+
+    void OnExposed(Rect pixels, bool isLast);
+    void OnConfigured(const Event& event);
+    void OnScaleChanged();
+    void OnStateChanged();
+    void OnDestroyed();
+
+    using View::GetLife;
+    using View::IgnoreReleaseOf;
+
+    void SetRect(Rect newRect) override;
+    Rect GetRectOnScreen() const override;
+    void Invalidate(Rect rect) override;
+    void Show(bool show) override;
+    void SetCursor(const Cursor& newCursor) override;
+    void TakeKeys() override;
+    bool HasKeys() const override;
+    float GetScale() const override;
+    std::optional<float> GetRefreshRate() const override;
+
+    std::uintptr_t GetNativeHandle() const override { return window; }
+
+    DragResult Drag(const DragSpec& drag) override;
+
+    void SetTitle(const std::string& title) override;
+    void SetLimits(std::optional<Size> smallest, std::optional<Size> largest) override;
+    void SetOwner(View* owner) override;
+    void SetOpacity(float opacity) override;
+    void MakePopup() override;
+    void Raise() override;
+    void Lower() override;
+    void Minimize(bool minimize) override;
+    void Maximize(bool maximize) override;
+
+    bool IsMaximized() const override { return maximized; }
+
+    void SetFullScreen(bool full) override;
+
+    bool IsFullScreen() const override { return fullScreen; }
+
+private:
+    void Create();
+    void DescribeToManager();
+    void SetSizeHints();
+    void SetState(bool set, Atom first, Atom second);
+    void Stack(bool above);
+    void Map(const Pixels& pixels);
+    // Into a window or pixmap, with its upper left at the given pixel of the picture.
+    void PutPixels(std::uint32_t target, const Pixels& pixels, Rect part, Point at) const;
+
+    X11Desktop& desktop;
+    ViewClient& client;
+    WindowSpec spec; // with the current place, title and limits
+    const WindowID hostWindow;
+    WindowID window = 0;
+    WindowID topLevel = 0;
+    std::uint32_t graphics = 0;
+    DirtyRegion dirty;
+    Cursor cursor;
+    std::uint32_t rectRequest = 0; // earlier events tell an older place
+    mutable Point origin;          // in pixels of the screen
+    mutable bool isOriginKnown = false;
+    bool visible = false;
+    bool mapped = false;
+    bool hasBackground = false; // shown by the server until the first expose event
+    bool wantsFocus = false;    // once it is mapped
+    bool popup = false;
+    bool maximized = false;
+    bool fullScreen = false;
+};
+
+} // namespace Platform::X11

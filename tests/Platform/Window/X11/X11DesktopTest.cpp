@@ -1,0 +1,336 @@
+#include "Platform/Window/X11/X11Desktop.h"
+
+#include "Platform/Base/MainLock.h"
+#include "Platform/Window/DialogProcess.h"
+
+#include <gtest/gtest.h>
+#include <support/PictureFile.h>
+#include <support/XServer.h>
+#include <xcb/xcb.h>
+
+#include <algorithm>
+#include <future>
+#include <thread>
+
+namespace Platform::X11 {
+namespace {
+
+using namespace std::chrono_literals;
+using Kind = Input::Kind;
+
+// One colour, and all that it hears.
+struct Client : ViewClient {
+    std::uint32_t color = 0xFF204060;
+    std::vector<std::uint32_t> pixels;
+    std::vector<Input> inputs;
+    std::vector<Change> changes;
+    std::vector<Size> sizes;
+    std::function<void(const Input&)> onInput;
+    Size size{200, 100};
+    int scale = 1;
+    int paints = 0;
+    bool takesKeys = true;
+
+    Pixels Paint(std::span<const Rect>) override {
+        ++paints;
+        const int width = size.width * scale;
+        pixels.assign(std::size_t(width) * size.height * scale, color);
+        return {pixels.data(), width, size.height * scale, width, float(scale)};
+    }
+
+    bool OnInput(const Input& input) override {
+        inputs.push_back(input);
+        if (onInput)
+            onInput(input);
+        const bool isKey = input.kind == Kind::KeyDown || input.kind == Kind::KeyUp;
+        return !isKey || takesKeys;
+    }
+
+    void OnResized(Size newSize) override { sizes.push_back(size = newSize); }
+
+    void OnChanged(Change change) override { changes.push_back(change); }
+
+    std::vector<Kind> GetKinds() const {
+        std::vector<Kind> kinds;
+        std::ranges::transform(inputs, std::back_inserter(kinds), &Input::kind);
+        return kinds;
+    }
+};
+
+// A host with a window of its own, which hears of keys.
+class Host {
+public:
+    Host() {
+        const std::uint32_t events = XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE;
+        const std::uint32_t values[] = {0x00808080, events};
+        xcb_create_window(*connection, 24, window, connection->GetRoot(), 50, 40, 400, 300, 0,
+                          XCB_WINDOW_CLASS_INPUT_OUTPUT, connection->GetVisual(),
+                          XCB_CW_BACK_PIXEL | XCB_CW_EVENT_MASK, values);
+        connection->SetWords(window, connection->GetAtom(Atom::WMState), connection->GetAtom(Atom::WMState),
+                             {1, 0});
+        xcb_map_window(*connection, window);
+        Sync();
+    }
+
+    void Sync() const {
+        std::free(xcb_get_input_focus_reply(*connection, xcb_get_input_focus(*connection), nullptr));
+    }
+
+    void Close() const {
+        xcb_destroy_window(*connection, window);
+        Sync();
+    }
+
+    std::vector<int> TakeKeys() const {
+        Sync();
+        std::vector<int> types;
+        while (Event event{xcb_poll_for_event(*connection)}) {
+            if (event.GetType() == XCB_KEY_PRESS || event.GetType() == XCB_KEY_RELEASE)
+                types.push_back(event.GetType());
+        }
+        return types;
+    }
+
+    const std::unique_ptr<Connection> connection = Connection::Open();
+    const WindowID window = xcb_generate_id(*connection);
+};
+
+class X11DesktopTest : public testing::Test {
+protected:
+    explicit X11DesktopTest(bool withWindowManager = false) : server(withWindowManager) {}
+
+    ~X11DesktopTest() override {
+        const std::lock_guard main(MainLock::Get());
+        desktop.reset();
+    }
+
+    // The run loop's thread serves the views meanwhile.
+    template <typename Condition>
+    bool Becomes(const Condition& condition) {
+        for (int attempt = 0; attempt < 5000; ++attempt) {
+            {
+                const std::lock_guard main(MainLock::Get());
+                if (condition())
+                    return true;
+            }
+            std::this_thread::sleep_for(2ms);
+        }
+        return false;
+    }
+
+    bool Shows(Point at, std::uint32_t color) {
+        return Becomes([&] { return desktop->GetPixel(at) == color; });
+    }
+
+    std::unique_ptr<View> OpenChild(const Host& host, ViewClient& client) {
+        const std::lock_guard main(MainLock::Get());
+        return desktop->OpenChild(host.window, {10, 20, 200, 100}, client);
+    }
+
+    // Of the whole screen, for a look at it.
+    void Picture(const std::string& name) const {
+        const auto connection = Connection::Open();
+        const ReplyPointer<xcb_get_image_reply_t> image(xcb_get_image_reply(
+            *connection,
+            xcb_get_image(*connection, XCB_IMAGE_FORMAT_Z_PIXMAP, connection->GetRoot(), 0, 0, 600, 400, ~0u),
+            nullptr));
+        const auto* const data = reinterpret_cast<const std::uint32_t*>(xcb_get_image_data(image.get()));
+        std::vector<std::uint32_t> pixels(data, data + 600 * 400);
+        for (std::uint32_t& pixel : pixels)
+            pixel |= 0xFF000000;
+        TestSupport::WritePicture(name, {pixels.data(), 600, 400, 600});
+    }
+
+    void Close(std::unique_ptr<View>& view) {
+        const std::lock_guard main(MainLock::Get());
+        view.reset();
+    }
+
+    const TestSupport::XServer server;
+    std::unique_ptr<X11Desktop> desktop = X11Desktop::Open();
+};
+
+TEST_F(X11DesktopTest, ShowsAViewInTheHostsWindow) {
+    const Host host;
+    Client client;
+    auto view = OpenChild(host, client);
+    EXPECT_TRUE(Shows({61, 61}, 0xFF204060));
+    EXPECT_TRUE(Shows({59, 61}, 0xFF808080));
+    {
+        const std::lock_guard main(MainLock::Get());
+        EXPECT_EQ(view->GetRectOnScreen(), (Rect{60, 60, 200, 100}));
+        EXPECT_EQ(desktop->FindView({100, 100}), view.get());
+        client.color = 0xFFFF0000;
+        view->Invalidate({10, 10, 20, 20});
+    }
+    EXPECT_TRUE(Shows({71, 71}, 0xFFFF0000));
+    EXPECT_TRUE(Shows({69, 71}, 0xFF204060));
+
+    host.Close();
+    EXPECT_TRUE(
+        Becomes([&] { return !client.changes.empty() && client.changes.back() == Change::Destroyed; }));
+    Close(view);
+}
+
+TEST_F(X11DesktopTest, HearsOfTheMouse) {
+    const Host host;
+    Client client;
+    auto view = OpenChild(host, client);
+    ASSERT_TRUE(Shows({61, 61}, 0xFF204060));
+    server.Do("mousemove 70 80 click --repeat 2 --delay 10 1 mousedown 1 mousemove 400 300 mouseup 1 "
+              "mousemove 80 80 keydown ctrl click 3 keyup ctrl click 4 click 7 mousemove 5 5");
+    EXPECT_TRUE(
+        Becomes([&] { return client.GetKinds().size() > 3 && client.inputs.back().kind == Kind::Leave; }));
+    std::string heard;
+    const char* const names[] = {"Down", "Up", "Move", "Wheel", "Enter", "Leave"};
+    for (const Input& input : client.inputs) {
+        if (input.kind <= Kind::Leave)
+            heard += std::string(names[int(input.kind)]) + " " + std::to_string(input.at.x) + "," +
+                     std::to_string(input.at.y) + " " + std::to_string(input.flags) + " " +
+                     std::to_string(input.clicks + int(input.dx + input.dy)) + "\n";
+    }
+    EXPECT_EQ(heard, "Enter 10,20 0 0\nMove 10,20 0 0\n"
+                     "Down 10,20 0 1\nUp 10,20 0 0\nDown 10,20 0 2\nUp 10,20 0 0\n"
+                     "Down 10,20 0 3\nLeave 340,240 1 0\nMove 340,240 1 0\nUp 340,240 0 0\n"
+                     "Enter 20,20 0 0\nMove 20,20 0 0\nDown 20,20 36 1\nUp 20,20 36 0\n"
+                     "Wheel 20,20 0 120\nWheel 20,20 0 -120\nLeave -55,-55 0 0\n");
+    Close(view);
+}
+
+TEST_F(X11DesktopTest, GivesTheHostWhatNobodyWants) {
+    const Host host;
+    Client client;
+    auto view = OpenChild(host, client);
+    ASSERT_TRUE(Shows({61, 61}, 0xFF204060));
+    server.Do("mousemove 70 80 click 1 key a");
+    EXPECT_TRUE(Becomes([&] { return client.inputs.size() >= 6; }));
+    EXPECT_EQ(client.changes, std::vector{Change::GainedKeys});
+    EXPECT_TRUE(host.TakeKeys().empty());
+    EXPECT_EQ(client.inputs[4].character, u'a');
+    EXPECT_EQ(client.inputs[4].text, "a");
+
+    client.takesKeys = false;
+    server.Do("key space");
+    std::vector<int> keys;
+    EXPECT_TRUE(Becomes([&] {
+        for (const int key : host.TakeKeys())
+            keys.push_back(key);
+        return keys.size() >= 2;
+    }));
+    EXPECT_EQ(keys, (std::vector{XCB_KEY_PRESS, XCB_KEY_RELEASE}));
+    Close(view);
+}
+
+// Asks from an item of the run loop, as all of the editor does.
+template <typename Ask>
+auto AskLater(const Ask& ask) {
+    const auto answer = std::make_shared<std::promise<decltype(ask())>>();
+    RunLoop::Get().Post([=] { answer->set_value(ask()); });
+    return answer->get_future();
+}
+
+TEST_F(X11DesktopTest, AsksWithAMenu) {
+    const Host host;
+    Client client;
+    auto view = OpenChild(host, client);
+    ASSERT_TRUE(Shows({61, 61}, 0xFF204060));
+    const Menu menu{{.label = "Copy", .id = 1, .keyText = "Ctrl+C"},
+                    {.label = "Paste", .id = 2, .enabled = false},
+                    {.separator = true},
+                    {.label = "Size",
+                     .submenu = {{.label = "Small", .id = 3}, {.label = "Large", .id = 4, .checked = true}}}};
+    std::optional<std::future<std::optional<unsigned>>> answer;
+    client.onInput = [&](const Input& input) {
+        if (input.kind == Kind::Down && !answer)
+            answer = AskLater([&] { return desktop->AskMenu(*view, desktop->GetMouse(), menu); });
+    };
+    server.Do("mousemove 80 80 mousedown 1");
+    ASSERT_TRUE(Becomes([&] { return desktop->GetPixel({80, 90}) == 0xFF566068; }));
+    server.Do("mouseup 1 mousemove 100 150 sleep 0.3");
+    Picture("menu");
+    server.Do("key Right Down Return");
+    ASSERT_EQ(answer->wait_for(20s), std::future_status::ready);
+    EXPECT_EQ(answer->get(), 4u);
+    EXPECT_TRUE(Becomes([&] { return client.inputs.back().kind == Kind::Up; }));
+    Close(view);
+}
+
+TEST_F(X11DesktopTest, AsksForAText) {
+    const Host host;
+    Client client;
+    auto view = OpenChild(host, client);
+    ASSERT_TRUE(Shows({61, 61}, 0xFF204060));
+    auto answer = AskLater([&] {
+        return desktop->AskText(*view, {.text = "12 dB", .centre = {100, 50}, .refusedCharacters = "x"});
+    });
+    ASSERT_TRUE(Shows({60 + 50, 60 + 50}, 0xFF566068));
+    server.Do("mousemove 160 110 type 7.5x");
+    Picture("text-field");
+    server.Do("key Return");
+    ASSERT_EQ(answer.wait_for(20s), std::future_status::ready);
+    EXPECT_EQ(answer.get(), "7.5");
+    EXPECT_EQ(std::ranges::count(client.GetKinds(), Kind::KeyUp), 0);
+    Close(view);
+}
+
+class ManagedX11DesktopTest : public X11DesktopTest {
+protected:
+    ManagedX11DesktopTest() : X11DesktopTest(true) { DialogProcess::SetProgram(DIALOG_HELPER); }
+};
+
+TEST_F(ManagedX11DesktopTest, OpensWindowsWhereAsked) {
+    Client client;
+    std::unique_ptr<View> view;
+    {
+        const std::lock_guard main(MainLock::Get());
+        view = desktop->OpenWindow({.rect = {300, 200, 200, 100}, .title = "Ünit", .smallest = Size{150, 80}},
+                                   client);
+        view->Show(true);
+        view->TakeKeys();
+    }
+    ASSERT_TRUE(Shows({301, 201}, 0xFF204060));
+    Picture("window");
+    EXPECT_TRUE(Becomes([&] { return server.Do("getactivewindow getwindowname") == "Ünit"; }));
+    EXPECT_EQ(client.changes, std::vector{Change::GainedKeys});
+    EXPECT_TRUE(client.sizes.empty());
+
+    const std::string window = std::to_string(view->GetNativeHandle());
+    server.Do("windowsize --sync " + window + " 100 200 windowmove --sync " + window + " 100 150");
+    EXPECT_TRUE(Becomes([&] { return view->GetRectOnScreen().width == 150; }));
+    {
+        const std::lock_guard main(MainLock::Get());
+        view->Maximize(true);
+    }
+    EXPECT_TRUE(Becomes([&] { return view->IsMaximized() && client.size.width > 1200; }));
+    Close(view);
+}
+
+TEST_F(ManagedX11DesktopTest, AsksWithAnAlert) {
+    Client client;
+    std::unique_ptr<View> view;
+    {
+        const std::lock_guard main(MainLock::Get());
+        view = desktop->OpenWindow({.rect = {100, 100, 200, 100}}, client);
+        view->Show(true);
+    }
+    ASSERT_TRUE(Shows({101, 101}, 0xFF204060));
+    auto answer = AskLater([&] {
+        return desktop->AskAlert(
+            view.get(),
+            {.text = "Delete the preset?", .style = AlertSpec::Style::Warning, .buttons = {"No", "Yes"}});
+    });
+    server.Do("search --sync --onlyvisible --class DialogHelper windowfocus --sync");
+    Picture("alert");
+    server.Do("key Tab Return");
+    ASSERT_EQ(answer.wait_for(20s), std::future_status::ready);
+    EXPECT_EQ(answer.get(), 1u);
+
+    answer = AskLater([&] { return desktop->AskAlert(view.get(), {.text = "Still there?"}); });
+    server.Do("search --sync --onlyvisible --class DialogHelper windowfocus --sync");
+    Close(view);
+    ASSERT_EQ(answer.wait_for(20s), std::future_status::ready);
+    EXPECT_EQ(answer.get(), std::nullopt);
+}
+
+} // namespace
+} // namespace Platform::X11

@@ -1,0 +1,30 @@
+// A display that nobody sees, for tests of real windows.
+#pragma once
+
+#include <sys/types.h>
+
+#include <string>
+#include <vector>
+
+namespace TestSupport {
+
+// Xvfb on a free number, which DISPLAY names while this lives, and xdotool as its user.
+class XServer {
+public:
+    explicit XServer(bool withWindowManager = false);
+    ~XServer();
+    XServer(const XServer&) = delete;
+    XServer& operator=(const XServer&) = delete;
+
+    // With arguments as for xdotool; returns what it prints, without the line's end.
+    std::string Do(const std::string& command) const;
+
+private:
+    // Returns the first line that the program prints.
+    std::string Start(std::vector<std::string> command);
+
+    std::string oldDisplay;
+    std::vector<pid_t> programs;
+};
+
+} // namespace TestSupport
