@@ -6,6 +6,7 @@
 #include "Canvas/UI/Graphics/PixelBuffer.h"
 #include "Canvas/UI/Native/HostWindowNative.h"
 #include "Canvas/UI/Native/KeyCodes.h"
+#include "Canvas/UI/Native/KeyboardMessageHandler.h"
 #include "Canvas/UI/UICodeGuard.h"
 #include "Platform/Base/RunLoop.h"
 
@@ -120,7 +121,8 @@ Platform::Pixels FrameView::PaintBackground(std::uint32_t colour) {
     const Size size = Size{rect.width, rect.height}.Scaled(scale);
     if (size.IsEmpty())
         return {};
-    backgroundPixels.assign(static_cast<std::size_t>(size.m_xWidth) * static_cast<std::size_t>(size.m_yHeight),
+    backgroundPixels.assign(static_cast<std::size_t>(size.m_xWidth) *
+                                static_cast<std::size_t>(size.m_yHeight),
                             0xFF000000 | colour);
     return {backgroundPixels.data(), size.m_xWidth, size.m_yHeight, size.m_xWidth, scale};
 }
@@ -223,9 +225,11 @@ bool FrameView::OnKey(const Platform::Input& input) {
     const auto other = owner && owner->ownsTopLevelWindow ? Find(owner->keyForwardView) : nullptr;
     if (!other || other.get() == this || !other->view)
         return false;
-    if (!other->OnInput(input) && other->view)
-        other->view->PassToHost(input);
-    return true;
+    if (other->OnInput(input))
+        return true;
+    if (view && other->view)
+        view->LeaveKeyTo(*other->view);
+    return false;
 }
 
 std::optional<PressedKey> FrameView::WaitForKey() {
@@ -249,11 +253,10 @@ bool FrameView::AnswerKeyWait(const Platform::Input& input) {
     } else if (input.kind == Kind::Down) {
         keyWait->over = true;
         // It counts where it fell, once the caller has gone on.
-        Platform::RunLoop::Get().Post(
-            [self = shared_from_this(), input] {
-                if (self->view)
-                    self->OnInput(input);
-            });
+        Platform::RunLoop::Get().Post([self = shared_from_this(), input] {
+            if (self->view)
+                self->OnInput(input);
+        });
     }
     return true;
 }

@@ -55,6 +55,7 @@ public:
     void OnResized(Platform::Size size) override;
     void OnChanged(Platform::Change change) override;
     bool MayClose() override;
+
     Platform::DropTarget* GetDropTarget() override { return &dragDestination; }
 
     // While it lives, its thread runs UI code of the editor.

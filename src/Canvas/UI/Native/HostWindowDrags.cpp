@@ -5,7 +5,7 @@
 #include "Canvas/UI/Native/DragTypes.h"
 #include "Canvas/UI/Native/FrameView.h"
 #include "Canvas/UI/Native/HostWindowNative.h"
-#include "VyxBase/Util/String.h"
+#include "Platform/Window/FileURI.h"
 
 #include <algorithm>
 
@@ -40,8 +40,14 @@ void HostWindowNative::StartDrag(DragSource& source) {
     Platform::DragSpec drag{.contents = CollectContents(source),
                             .operations = source.operations,
                             .hotSpot = {source.hotSpot.m_x, source.hotSpot.m_y},
-                            .began = [&](Platform::Point at) { source.DragBegan({at.x, at.y}); },
-                            .moved = [&](Platform::Point at) { source.DragMoved({at.x, at.y}); }};
+                            .began =
+                                [&](Platform::Point at) {
+                                    source.DragBegan({at.x, at.y});
+                                },
+                            .moved =
+                                [&](Platform::Point at) {
+                                    source.DragMoved({at.x, at.y});
+                                }};
     const auto image = source.image; // the source may let go of it meanwhile
     if (image)
         drag.image = {image->pixels.get(), image->width, image->height, image->stride, image->scale};
@@ -52,10 +58,11 @@ void HostWindowNative::StartDrag(DragSource& source) {
 
 void HostWindowNative::DragFile(const String& path, Point, const DIBSection& image, Point offset) {
     if (auto* const view = GetView())
-        view->Drag({.contents = {{Platform::fileListType, ToBytes(Platform::MakeFileList({path.GetBytes()}))}},
-                    .image = {image.GetPixels(), image.GetWidth(), image.GetHeight(), image.GetStride(),
-                              image.GetScale()},
-                    .hotSpot = {offset.m_x, offset.m_y}});
+        view->Drag(
+            {.contents = {{Platform::fileListType, ToBytes(Platform::GetURIOfPath(path.GetView()) + "\r\n")}},
+             .image = {image.GetPixels(), image.GetWidth(), image.GetHeight(), image.GetStride(),
+                       image.GetScale()},
+             .hotSpot = {offset.m_x, offset.m_y}});
 }
 
 } // namespace UI::Native

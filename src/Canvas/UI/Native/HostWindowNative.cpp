@@ -150,30 +150,30 @@ void HostWindowNative::OnViewResized(Size size) {
 }
 
 void HostWindowNative::OnViewChanged(Platform::Change change) {
-    using enum Platform::Change;
+    using Platform::Change;
     switch (change) {
-    case Moved:
+    case Change::Moved:
         if (!ownsTopLevelWindow)
             break;
         windowRect = GetNativeWindowRect();
         updateClientRect();
         Moved();
         break;
-    case Scale: frame->InvalidateRect(nullptr, Rect::At({}, frame->GetSize()), true); break;
-    case GainedKeys:
+    case Change::Scale: frame->InvalidateRect(nullptr, Rect::At({}, frame->GetSize()), true); break;
+    case Change::GainedKeys:
         if (ownsTopLevelWindow)
             BecameKey();
         break;
-    case LostKeys:
+    case Change::LostKeys:
         if (ownsTopLevelWindow)
             ResignedKey();
         break;
-    case FullScreen:
+    case Change::FullScreen:
         if (IsFullScreen())
             frame->deliverMouseEntered();
         FullScreenChanged();
         break;
-    case Destroyed:
+    case Change::Destroyed:
         if (ownsTopLevelWindow)
             CloseNow();
         else
@@ -264,8 +264,8 @@ void HostWindowNative::SetResizable(bool resizable, bool force) {
 // State.
 void HostWindowNative::applyOwner() {
     auto* const window = GetOwnWindow();
-    if (const auto owner = window ? FrameView::Find(ownerView) : nullptr)
-        window->SetOwner(owner->GetView());
+    if (const auto below = window ? FrameView::Find(ownerView) : nullptr)
+        window->SetOwner(below->GetView());
 }
 
 void HostWindowNative::SetOwnerView(void* newOwner) {

@@ -83,6 +83,7 @@ private:
     void CloseNow();
 
     Platform::View* GetView() const;
+
     // The same for windows of our own alone.
     Platform::View* GetOwnWindow() const { return ownsTopLevelWindow ? GetView() : nullptr; }
 
