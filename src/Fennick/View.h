@@ -30,7 +30,8 @@ public:
     W& GetHostedWindow() const { return window; }
 
 private:
-    View(W& hosted, std::unique_ptr<W> owned, const Kelvane::Rect& viewFrame)
+    // A reference, since the arguments are evaluated in any order.
+    View(W& hosted, std::unique_ptr<W>&& owned, const Kelvane::Rect& viewFrame)
         : Kelvane::View(std::move(owned), viewFrame),
           HasPropertiesBase(static_cast<Util::PropertyHolder&>(hosted)),
           window(hosted) {

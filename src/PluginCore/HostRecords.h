@@ -40,12 +40,18 @@ enum class HostOperation : unsigned {
     PrepareProcessing = 22,
     Process = 23,
     ProcessOutOfPlace = 24,
+    Request25 = 25,
+    Request26 = 26,
+    Request27 = 27,
+    Request28 = 28,
     Editor = 29,
     KeyEvent = 30,
     MouseEvent = 31,
     State = 32,
+    Request33 = 33,
     Programs = 34,
     Diagnostics = 38,
+    StoreValue = 39,
     EmitHostSignal = 40,
     BindExtension = 41,
     Selector = 42,
@@ -55,6 +61,7 @@ enum class HostOperation : unsigned {
 enum class HostCall : unsigned {
     ParameterNotification = 1,
     LatencyChanged = 2,
+    Request3 = 3, // without a record
     UICodeLeft = 4,
     UICodeEntered = 5,
     CanResizeEditor = 10, // the record is one byte
@@ -62,6 +69,7 @@ enum class HostCall : unsigned {
     QueryApplication = 13,
     QueryTrackName = 14,
     ParameterMouseEvent = 15,
+    Request17 = 17, // the record is one byte
     QueryTransport = 18,
     Message = 21,
 };
@@ -207,10 +215,15 @@ struct HookMusicalContext {
 namespace HostRecords {
 
 struct PendingChanges {
+    struct Entry {
+        std::uint32_t index;
+        float value;
+    };
+
     std::uint32_t* counter;
     std::uint32_t* answer200;
     std::uint32_t* count;
-    void* entries;
+    Entry* entries; // null when the host only asks
     std::uint64_t value20;
     std::uint64_t value28;
 };
@@ -342,14 +355,7 @@ struct StateRequest {
 };
 
 struct Program {
-    enum Request : std::uint32_t {
-        GetCount,
-        GetFirstValue,
-        GetSecondValue,
-        GetProgram,
-        GetCurrent,
-        GetCurrentName
-    };
+    enum Request : std::uint32_t { GetCount, GetValue, Select, GetProgram, GetCurrent, GetCurrentName };
 
     std::uint32_t request;
     std::uint32_t unused4;

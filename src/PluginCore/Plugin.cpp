@@ -6,6 +6,7 @@
 #include "DSP/Element/State/ElementSettings.h"
 #include "DSP/Set/DSPSetBase.h"
 #include "DSP/Set/Transform/TransformBase.h"
+#include "OperationChain/ExecutorMap.h"
 #include "Platform/Base/Timer.h"
 #include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/Editor/PluginUICodeToken.h"
@@ -20,6 +21,7 @@
 #include "VyxBase/Util/SpecialFolders.h"
 
 #include <cmath>
+#include <mutex>
 
 namespace {
 
@@ -39,6 +41,15 @@ std::unique_ptr<Util::ConfigFile> OpenAlternateSettings(const PluginDefinition& 
     return OpenSettings(definition.bundleIdentifierPrefix + "." + suffix.ToLower());
 }
 
+std::unique_ptr<OperationChain::ExecutorMap> MakeExecutorMap() {
+    using OperationChain::ChannelKind;
+    constexpr std::size_t capacity = 1024;
+    const std::vector<OperationChain::ChannelDescriptor> channels{
+        {static_cast<int>(Plugin::Side::Audio), ChannelKind::Polled},
+        {static_cast<int>(Plugin::Side::UI), ChannelKind::Polled}};
+    return std::make_unique<OperationChain::ExecutorMap>(channels, capacity);
+}
+
 } // namespace
 
 Plugin::Plugin(const CreateInstanceRecord& record)
@@ -55,6 +66,8 @@ Plugin::Plugin(const CreateInstanceRecord& record)
       latency(ReadLatencyPolicy()),
       uiCodeToken(std::make_shared<PluginUICodeToken>(*this, GetThreadController().ui)),
       editor(std::make_unique<PluginEditor>(*this, uiCodeToken)) {
+    if (record.reserveHostChanges)
+        pendingHostChanges.Reserve();
     auto& factory = PluginFactory::Instance();
     Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(GetBundlePath()));
 
@@ -88,6 +101,7 @@ Plugin::~Plugin() {
     idleTimer.reset();
     SaveElementSettings();
     editor->Discard();
+    araExtension.reset();
     context.reset();
     hostParameters.reset();
     transform.reset();
@@ -141,14 +155,16 @@ void Plugin::OnHostStarted() {
     transform->OnTransportQueried();
     if (!started)
         context->OnPostInit(transform->GetDSPSet(), *productSettings);
-    HostRecords::Transport transport{};
-    CallHost(HostCall::QueryTransport, 0, &transport);
+    hostTransport = {};
+    if (CallHost(HostCall::QueryTransport, 0, &hostTransport) != 0)
+        hostTransport = {};
     started = true;
 }
 
 void Plugin::OnHostStopped() {
     transform->OnHostStopped();
     PostAction(VyxPluginCore::NotifyStopped());
+    hostStoppedSignal();
 }
 
 void Plugin::OnIdle() {
@@ -156,6 +172,8 @@ void Plugin::OnIdle() {
         return;
     if (configurationToReport.exchange(false))
         PostAction(VyxPluginCore::UpdateAudioConfiguration{sampleRate, DSP::GetChannelCount(channelConfig)});
+    if (executorMap)
+        RunExecutors();
     editor->RebuildIfPending();
     auto& set = transform->GetDSPSet();
     if (elementsChanged.exchange(false)) {
@@ -170,6 +188,27 @@ void Plugin::OnIdle() {
         UpdateLatency(Side::UI, true);
     }
 }
+
+OperationChain::ExecutorMap& Plugin::GetExecutorMap() {
+    if (!executorMap) {
+        auto made = MakeExecutorMap();
+        const std::lock_guard lock(*GetProcessingLock());
+        executorMap = std::move(made);
+    }
+    return *executorMap;
+}
+
+// The audio side's work waits for the next block, unless there may be none.
+void Plugin::RunExecutors() {
+    executorMap->RunChannel(static_cast<int>(Side::UI));
+    std::unique_lock lock(*GetProcessingLock(), std::defer_lock);
+    if (!activity.IsActive() && lock.try_lock())
+        executorMap->RunChannel(static_cast<int>(Side::Audio));
+}
+
+void Plugin::BeginHostCall() { uiCodeToken->BeginHostCall(); }
+
+void Plugin::EndHostCall() { uiCodeToken->EndHostCall(); }
 
 void Plugin::RefreshEditor() { editor->Refresh(); }
 

@@ -5,10 +5,12 @@
 #include "DSP/Element/ScratchMemory.h"
 #include "DSP/Primitives/FFTPool.h"
 #include "DSP/Set/PeriodicHousekeeping.h"
+#include "PluginCore/Audio/ExtraBuses.h"
 #include "PluginCore/Audio/LatencyReport.h"
 #include "PluginCore/Audio/MusicalTime.h"
 #include "PluginCore/Audio/ProcessingActivity.h"
 #include "PluginCore/Context/HistoryDelegate.h"
+#include "PluginCore/HostParameters/PendingHostChanges.h"
 #include "PluginCore/PluginCore.h"
 #include "VyxBase/Util/ProfilerSection.h"
 #include "VyxBase/Util/TaskQueue.h"
@@ -16,6 +18,7 @@
 #include "VyxBase/Util/VyxUUID.h"
 
 #include <any>
+#include <functional>
 #include <thread>
 #include <vector>
 
@@ -34,6 +37,10 @@ class ContextBase;
 
 namespace DSP {
 class TransformBase;
+}
+
+namespace OperationChain {
+class ExecutorMap;
 }
 
 namespace Platform {
@@ -59,6 +66,16 @@ public:
     // Life, from the host.
     void OnHostStarted();
     void OnHostStopped();
+
+    Signal<>& GetHostStoppedSignal() { return hostStoppedSignal; }
+
+    // What the host has said of its transport at the start.
+    const HostRecords::Transport& GetHostTransport() const { return hostTransport; }
+
+    // Work that crosses from one side to the other: posted on its own side, run with the other's next block
+    // or idle pass.
+    // Made for the first who asks, since its queues are large. [main thread]
+    OperationChain::ExecutorMap& GetExecutorMap();
 
     // What the instance is made of.
     Context::ContextBase& GetContext() const { return *context; }
@@ -96,8 +113,18 @@ public:
     void Process(const HostRecords::Process& block);
     void ProcessOutOfPlace(const HostRecords::ProcessOutOfPlace& block);
 
+    // Of the running chunk. [audio thread]
+    const ExtraBuses& GetExtraBuses() const { return extraBuses; }
+
     // Parameters and meters.
     HostParameters& GetHostParameters() const { return *hostParameters; }
+
+    PendingHostChanges& GetPendingHostChanges() { return pendingHostChanges; }
+
+    // Is asked before the host sets a parameter. When it answers 1 it has taken the change over.
+    using HostValueCallback = std::function<int(Side side, std::uint32_t index)>;
+
+    void SetHostValueCallback(HostValueCallback callback) { hostValueCallback = std::move(callback); }
 
     unsigned SetParameterValue(Side side, const HostRecords::Value& value);
     unsigned SetMeterValue(Side side, const HostRecords::Value& value);
@@ -122,6 +149,11 @@ public:
     // Requests of particular hosts.
     unsigned HandleSelector(Side side, const HostRecords::Selector& request);
     unsigned HandleDiagnostics(HostRecords::Diagnostics& request);
+    unsigned BindARAExtension(ARABindPluginExtensionData& request);
+
+    void StoreHostValue(std::uint32_t value) { storedHostValue = value; }
+
+    std::optional<std::uint32_t> GetStoredHostValue() const { return storedHostValue; }
 
     // What the elements ask for.
     Atomic::CriticalSection* GetProcessingLock() override { return GetThreadController().processing.get(); }
@@ -190,6 +222,10 @@ public:
 
     const DSP::RealFFTSetup* GetFFT(std::uint32_t log2Size) override { return fftPool.Get(log2Size); }
 
+protected:
+    void BeginHostCall() override;
+    void EndHostCall() override;
+
 private:
     using Chunk = std::vector<std::uint8_t>;
 
@@ -206,13 +242,14 @@ private:
     void LoadElementSettings() const;
 
     void OnIdle();
+    void RunExecutors();
     bool IsMainThread() const;
 
     void Reconfigure(float newSampleRate, DSP::ChannelConfig newConfig);
     void UpdateLatency(Side side, bool notifiesHost);
     void ProcessInChunks(const HostRecords::Process& block);
     void OnValueFromHost(Side side, bool hasChanged);
-    void NotifyHost(std::uint32_t kind, const DSP::Element* element, const String& paramID) const;
+    void NotifyHost(std::uint32_t kind, const DSP::Element* element, const String& paramID);
 
     Util::TypedDictionary BuildState(bool isAlternative) const;
     Chunk BuildStateChunk();
@@ -238,12 +275,23 @@ private:
     DSP::HousekeepingState housekeeping;
     bool blockFlagA = false;
     bool blockFlagB = false;
+    ExtraBuses extraBuses;
     bool configurationIsNew = true;                  // since the last block [processing lock]
     std::atomic<bool> configurationToReport = false; // to the event trackers
     std::atomic<bool> elementsChanged = false;       // their audio side, for the idle pass
     std::atomic<bool> initialising = true;           // the instance or its audio configuration
     std::atomic<bool> reconfiguring = false;         // with all locks held, or going away
     bool transformIsChanging = false;
+
+    std::unique_ptr<OperationChain::ExecutorMap> executorMap; // the sides are its channels [processing lock]
+
+    // What only hosts have a use for.
+    PendingHostChanges pendingHostChanges;
+    HostValueCallback hostValueCallback;
+    HostRecords::Transport hostTransport{};
+    std::optional<std::uint32_t> storedHostValue;
+    std::shared_ptr<void> araExtension;
+    Signal<> hostStoppedSignal;
 
     // State.
     Util::VyxUUID instanceID = Util::VyxUUID::MakeRandom();

@@ -3,6 +3,7 @@
 #include "DSP/Element/Element.h"
 #include "DSP/Set/DSPSetBase.h"
 #include "DSP/Set/Transform/TransformBase.h"
+#include "OperationChain/ExecutorMap.h"
 #include "PluginCore/Audio/FloatingPointMode.h"
 #include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/Plugin.h"
@@ -152,6 +153,8 @@ void Plugin::Process(const HostRecords::Process& block) {
 
         auto& set = transform->GetDSPSet();
         set.RunAudioChannel();
+        if (executorMap)
+            executorMap->RunChannel(static_cast<int>(Side::Audio));
         if (std::exchange(configurationIsNew, false))
             configurationToReport = true;
         DSP::RunPeriodicHousekeeping(housekeeping, block.frames, set.GetDSPElements());
@@ -162,12 +165,14 @@ void Plugin::Process(const HostRecords::Process& block) {
 }
 
 void Plugin::ProcessInChunks(const HostRecords::Process& block) {
+    const Util::ScopeGuard clearBuses([this] { extraBuses.Clear(); });
     const auto channelCount = DSP::GetChannelCount(channelConfig);
     float* channels[maxChannels] = {};
     for (std::uint32_t offset = 0; offset < block.frames;) {
         const auto frames = std::min(GetMaxBlockSize(), block.frames - offset);
         for (std::uint32_t i = 0; i < channelCount; ++i)
             channels[i] = block.channels[i] + offset;
+        extraBuses.Set(block, offset, frames);
         transform->Process(frames, channels);
         musicalTime.Advance(frames);
         offset += frames;

@@ -33,21 +33,29 @@ PluginCore::PluginCore(HostHook hostHook, PluginHookInstance* instance, String b
       definition(PluginFactory::Instance().GetDefinition()),
       threadController("PluginCore") {}
 
-int PluginCore::CallHost(HostCall call, unsigned index, void* record) const {
+int PluginCore::CallHost(HostCall call, unsigned index, void* record) {
     if (!hook)
         throw std::bad_function_call();
-    return hook(PluginCoreMagic, static_cast<unsigned>(call), index, hostInstance, record);
+    BeginHostCall();
+    const int status = hook(PluginCoreMagic, static_cast<unsigned>(call), index, hostInstance, record);
+    EndHostCall();
+    return status;
 }
 
-void PluginCore::RequestEditorResize(HostRecords::EditorSize size) const {
-    const auto& smallest = definition.minEditorSize;
-    const auto& largest = definition.maxEditorSize;
-    size.width = std::max(std::min(size.width, largest.width), smallest.width);
-    size.height = std::max(std::min(size.height, largest.height), smallest.height);
-    CallHost(HostCall::ResizeEditor, 1, &size);
+int PluginCore::RequestEditorResize(HostRecords::EditorSize size, unsigned index) {
+    const auto [width, height] =
+        definition.GetMinEditorSize().Raise(definition.GetMaxEditorSize().Lower({size.width, size.height}));
+    size = {width, height};
+    return CallHost(HostCall::ResizeEditor, index, &size);
 }
 
-std::optional<String> PluginCore::GetHostTrackName() const {
+int PluginCore::SendRequest3() { return CallHost(HostCall::Request3, 1, nullptr); }
+
+int PluginCore::SendRequest17(unsigned index, std::uint8_t value) {
+    return CallHost(HostCall::Request17, index, &value);
+}
+
+std::optional<String> PluginCore::GetHostTrackName() {
     HostRecords::TrackName track{};
     if (CallHost(HostCall::QueryTrackName, 1, &track) != 0 || !track.present)
         return {};

@@ -35,11 +35,14 @@ public:
     void LeaveDefaultState() { isInDefaultState = false; }
 
     // Answers the host's status, 0 for success. The index names the side that is concerned. [any thread]
-    int CallHost(HostCall call, unsigned index, void* record) const;
+    int CallHost(HostCall call, unsigned index, void* record);
 
     // Within the limits of the product's editor.
-    void RequestEditorResize(HostRecords::EditorSize size) const;
-    std::optional<String> GetHostTrackName() const;
+    int RequestEditorResize(HostRecords::EditorSize size, unsigned index = 1);
+    std::optional<String> GetHostTrackName();
+    // Only hosts know what these two mean.
+    int SendRequest3();
+    int SendRequest17(unsigned index, std::uint8_t value);
 
     // Asks once more; a host that doesn't answer changes nothing.
     void QueryHostApplicationInfo();
@@ -47,6 +50,12 @@ public:
     const String& GetHostApplicationName() const { return hostName; }
 
     std::optional<float> GetHostApplicationVersion() const { return hostVersion; }
+
+protected:
+    // Around each call to the host, which may call back. [the thread of the call]
+    virtual void BeginHostCall() {}
+
+    virtual void EndHostCall() {}
 
 private:
     const HostHook hook;

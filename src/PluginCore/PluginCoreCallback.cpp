@@ -1,11 +1,14 @@
 #include "PluginCore/PluginCoreCallback.h"
 
+#include "DSP/Set/Transform/TransformBase.h"
 #include "Platform/Base/RunLoop.h"
 #include "PluginCore/Editor/PluginEditor.h"
+#include "PluginCore/HostApplication.h"
 #include "PluginCore/HostLocks.h"
 #include "PluginCore/HostParameters/HostParameters.h"
 #include "PluginCore/Plugin.h"
 #include "PluginCore/PluginFactory.h"
+#include "PluginCore/ProgramList.h"
 #include "PluginCore/StaticInfo.h"
 
 #include <algorithm>
@@ -22,7 +25,7 @@ Side ToSide(unsigned index) { return index == 0 ? Side::Audio : Side::UI; }
 struct Operation {
     enum class Record { Ignored, First, UnderLock }; // when a missing one is noticed
     enum class Index { Any, ZeroOrOne, Zero, One };
-    enum class Lock { None, ByIndex, UI, Processing };
+    enum class Lock { None, ByIndex, UI, Processing, All };
 
     Record record;
     Index index;
@@ -50,14 +53,10 @@ unsigned Stop(Plugin& plugin, unsigned, void*) {
     return HostStatusOk;
 }
 
-// No element reports changes this way: the list is always empty.
-unsigned TakePendingChanges(Plugin&, unsigned, HostRecords::PendingChanges& changes) {
+unsigned TakePendingChanges(Plugin& plugin, unsigned, HostRecords::PendingChanges& changes) {
     if (!changes.counter || !changes.answer200 || !changes.count)
         return HostStatusNoRecord;
-    *changes.counter = 0;
-    *changes.answer200 = 200;
-    *changes.count = 0;
-    changes.value20 = changes.value28 = 0;
+    plugin.GetPendingHostChanges().Take(changes);
     return HostStatusOk;
 }
 
@@ -166,7 +165,10 @@ unsigned Process(Plugin& plugin, unsigned, HostRecords::Process& block) {
         return HostStatusOk;
     if (!block.channels)
         return HostStatusNoRecord;
+    auto& transform = plugin.GetTransform();
+    transform.OnBlockBegin(block.value1C, std::span(block.block20));
     plugin.Process(block);
+    transform.OnBlockEnd();
     return HostStatusOk;
 }
 
@@ -179,29 +181,53 @@ unsigned ProcessOutOfPlace(Plugin& plugin, unsigned, HostRecords::ProcessOutOfPl
     return HostStatusOk;
 }
 
-// The next three are offered to the transform by some hosts; this product's has no use for them.
 unsigned AnswerZero(Plugin&, unsigned, std::uint32_t& answer) {
     answer = 0;
     return HostStatusOk;
 }
 
-unsigned AnswerTransformRequest(Plugin&, unsigned, HostRecords::TransformRequest& request) {
-    request.flag = request.flag != 0;
-    request.answer = 0;
+// What follows is for the transform.
+unsigned HandleRequest25(Plugin& plugin, unsigned, std::uint32_t& value) {
+    value = plugin.GetTransform().HandleRequest25(value);
     return HostStatusOk;
 }
 
-unsigned RefuseStateRequest(Plugin& plugin, unsigned, HostRecords::StateRequest& request) {
-    plugin.GetTransform().OnStateChanged();
-    request.failed = 1;
+unsigned HandleRequest26(Plugin& plugin, unsigned, const float& value) {
+    plugin.GetTransform().HandleRequest26(value);
+    return HostStatusOk;
+}
+
+unsigned HandleRequest27(Plugin& plugin, unsigned, void*) {
+    plugin.GetTransform().HandleRequest27();
+    return HostStatusOk;
+}
+
+unsigned HandleRequest28(Plugin& plugin, unsigned, HostRecords::TransformRequest& record) {
+    DSP::TransformBase::Request28 request{{record.values0[0], record.values0[1], record.values0[2]},
+                                          record.value10,
+                                          record.value18,
+                                          record.flag != 0,
+                                          record.value24};
+    record.answer = plugin.GetTransform().HandleRequest28(request);
+    record.value18 = request.answer;
+    record.flag = request.flag;
+    record.value24 = request.secondAnswer;
+    return HostStatusOk;
+}
+
+unsigned HandleRequest33(Plugin& plugin, unsigned, HostRecords::StateRequest& request) {
+    auto& transform = plugin.GetTransform();
+    if (!transform.HandleRequest33(request.value4, request.value8))
+        request.failed = 1;
+    transform.OnStateChanged();
     return HostStatusOk;
 }
 
 void ConstrainEditorSize(const PluginDefinition& definition, HostRecords::Editor& request) {
-    const auto& smallest = definition.minEditorSize;
-    const auto& largest = definition.maxEditorSize;
-    request.width = std::min(std::max(request.width, smallest.width), largest.width);
-    request.height = std::min(std::max(request.height, smallest.height), largest.height);
+    const auto size = definition.GetMaxEditorSize().Lower(
+        definition.GetMinEditorSize().Raise({request.width, request.height}));
+    request.width = size.width;
+    request.height = size.height;
 }
 
 unsigned HandleEditor(Plugin& plugin, unsigned, HostRecords::Editor& request) {
@@ -281,22 +307,34 @@ unsigned HandleState(Plugin& plugin, unsigned, HostRecords::State& request) {
     return HostStatusOk;
 }
 
-// There are no programs: presets are files.
-unsigned HandlePrograms(Plugin&, unsigned, HostRecords::Program& request) {
+// The host provides buffers that are large enough.
+void WriteProgramName(char* buffer, const String& name) {
+    const auto text = name.GetView();
+    text.copy(buffer, text.size());
+    buffer[text.size()] = 0;
+}
+
+unsigned HandlePrograms(Plugin& plugin, unsigned, HostRecords::Program& request) {
     using enum HostRecords::Program::Request;
+    auto* const programs = plugin.GetDefinition().programs.get();
+    const bool exists = programs && request.index < programs->GetCount();
     switch (request.request) {
-    case GetCount: request.count = 0; return HostStatusOk;
-    case GetFirstValue:
-    case GetSecondValue:
-    case GetCurrent: request.answer = 0; return HostStatusOk;
-    case GetProgram:
-        if (!request.data)
+    case GetCount: request.count = programs ? programs->GetCount() : 0; return HostStatusOk;
+    case GetValue: request.answer = exists ? programs->GetValue(request.index) : 0; return HostStatusOk;
+    case Select: request.answer = exists ? programs->Select(request.index) : 0; return HostStatusOk;
+    case GetProgram: {
+        if (!request.name || !request.data)
             return HostStatusNoRecord;
-        [[fallthrough]];
+        const auto program = exists ? programs->GetProgram(request.index) : ProgramList::Program();
+        WriteProgramName(request.name, program.name);
+        std::copy(program.data.begin(), program.data.end(), request.data);
+        return HostStatusOk;
+    }
+    case GetCurrent: request.answer = programs ? programs->GetCurrent() : 0; return HostStatusOk;
     case GetCurrentName:
         if (!request.name)
             return HostStatusNoRecord;
-        *request.name = 0;
+        WriteProgramName(request.name, programs ? programs->GetCurrentName() : String(""));
         return HostStatusOk;
     default: return HostStatusNotServed;
     }
@@ -311,7 +349,14 @@ unsigned EmitHostSignal(Plugin& plugin, unsigned, void*) {
     return HostStatusOk;
 }
 
-unsigned RefuseExtension(Plugin&, unsigned, void*) { return HostStatusNoExtension; }
+unsigned StoreValue(Plugin& plugin, unsigned, const std::uint32_t& value) {
+    plugin.StoreHostValue(value);
+    return HostStatusOk;
+}
+
+unsigned BindExtension(Plugin& plugin, unsigned, ARABindPluginExtensionData& request) {
+    return plugin.BindARAExtension(request);
+}
 
 unsigned HandleSelector(Plugin& plugin, unsigned index, HostRecords::Selector& request) {
     return plugin.HandleSelector(ToSide(index), request);
@@ -347,23 +392,23 @@ constexpr Operation operations[] = {
     /* 22 */ {Ignored, Zero, Lock::ByIndex, PrepareProcessing},
     /* 23 */ {UnderLock, Zero, Lock::ByIndex, With<HostRecords::Process, Process>},
     /* 24 */ {UnderLock, Zero, Lock::ByIndex, With<HostRecords::ProcessOutOfPlace, ProcessOutOfPlace>},
-    /* 25 */ {UnderLock, Any, Lock::ByIndex, With<std::uint32_t, AnswerZero>},
-    /* 26 */ {First, Any, Lock::ByIndex, DoNothing},
-    /* 27 */ {Ignored, Any, Lock::ByIndex, DoNothing},
-    /* 28 */ {UnderLock, Any, Lock::ByIndex, With<HostRecords::TransformRequest, AnswerTransformRequest>},
+    /* 25 */ {UnderLock, Any, Lock::ByIndex, With<std::uint32_t, HandleRequest25>},
+    /* 26 */ {First, Any, Lock::ByIndex, With<float, HandleRequest26>},
+    /* 27 */ {Ignored, Any, Lock::ByIndex, HandleRequest27},
+    /* 28 */ {UnderLock, Any, Lock::ByIndex, With<HostRecords::TransformRequest, HandleRequest28>},
     /* 29 */ {First, One, Lock::ByIndex, With<HostRecords::Editor, HandleEditor>},
     /* 30 */ {First, One, Lock::ByIndex, With<HostRecords::KeyEvent, DeliverKey>},
     /* 31 */ {First, One, Lock::ByIndex, With<HostRecords::MouseEvent, DeliverMouse>},
     /* 32 */ {First, One, Lock::ByIndex, With<HostRecords::State, HandleState>},
-    /* 33 */ {First, One, Lock::ByIndex, With<HostRecords::StateRequest, RefuseStateRequest>},
+    /* 33 */ {First, One, Lock::ByIndex, With<HostRecords::StateRequest, HandleRequest33>},
     /* 34 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Program, HandlePrograms>},
     /* 35 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, AnswerZero>},
     /* 36 */ {First, ZeroOrOne, Lock::ByIndex, Refuse},
     /* 37 */ {First, ZeroOrOne, Lock::ByIndex, Refuse},
     /* 38 */ {First, ZeroOrOne, Lock::Processing, With<HostRecords::Diagnostics, HandleDiagnostics>},
-    /* 39 */ {First, ZeroOrOne, Lock::None, DoNothing},
+    /* 39 */ {First, ZeroOrOne, Lock::UI, With<std::uint32_t, StoreValue>},
     /* 40 */ {Ignored, Any, Lock::UI, EmitHostSignal},
-    /* 41 */ {First, Any, Lock::None, RefuseExtension},
+    /* 41 */ {First, Any, Lock::All, With<ARABindPluginExtensionData, BindExtension>},
     /* 42 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Selector, HandleSelector>},
 };
 
@@ -385,16 +430,20 @@ LockKind ChooseLocks(Lock rule, unsigned index) {
     case Lock::ByIndex: return index == 1 ? LockKind::UI : LockKind::Processing;
     case Lock::UI: return LockKind::UI;
     case Lock::Processing: return LockKind::Processing;
+    case Lock::All: return LockKind::All;
     default: return LockKind::None;
     }
 }
 
 unsigned GetStaticInfo(void* record) {
     auto* params = static_cast<CoreStaticInfoParams*>(record);
-    if (!params || !params->result)
+    if (!params)
         return HostStatusNoRecord;
-    FillStaticInfo(PluginFactory::Instance().GetDefinition(),
-                   *static_cast<PluginStaticInfo*>(params->result));
+    params->options[sizeof(params->options) - 1] = 0;
+    if (!params->result)
+        return HostStatusNoRecord;
+    FillStaticInfo(PluginFactory::Instance().GetDefinition(), params->hostFormat,
+                   VyxPluginCore::DetectHostApplication(), *static_cast<PluginStaticInfo*>(params->result));
     return HostStatusOk;
 }
 

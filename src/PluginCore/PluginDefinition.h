@@ -4,14 +4,68 @@
 #include "PluginCore/HostRecords.h"
 #include "VyxBase/Util/String.h"
 
+#include <algorithm>
+#include <array>
 #include <cstdint>
+#include <functional>
+#include <memory>
 #include <optional>
+
+class Plugin;
+class ProgramList;
 
 // Read from any thread; never changes.
 struct PluginDefinition {
     struct Size {
         std::int32_t width;
         std::int32_t height;
+    };
+
+    // A side without one may have any length.
+    struct SizeLimit {
+        std::optional<std::int32_t> width;
+        std::optional<std::int32_t> height;
+
+        Size Raise(Size size) const {
+            return {std::max(size.width, width.value_or(size.width)),
+                    std::max(size.height, height.value_or(size.height))};
+        }
+
+        Size Lower(Size size) const {
+            return {std::min(size.width, width.value_or(size.width)),
+                    std::min(size.height, height.value_or(size.height))};
+        }
+    };
+
+    // An ARA extension of one instance, and what the host gets to know it by.
+    struct ARAExtension {
+        std::shared_ptr<void> object;
+        std::uint64_t instance;
+    };
+
+    // Capabilities that only hosts give a meaning to, by the offset in PluginStaticInfo.
+    struct HostValues {
+        std::array<std::uint32_t, 4> flags490{1};
+        std::array<std::uint32_t, 3> counts4A0{};
+        std::array<std::uint32_t, 18> flags4AC{1, 1, 1};
+        std::uint32_t flag4FC = 1;
+        std::uint32_t mode504 = 1;
+        std::uint32_t number918 = 0xFFFFFFFF;
+        String text91C{};
+        String text95C{};
+        std::uint32_t numberD94 = 0;
+        String text159C{};
+        std::uint32_t number1DA0 = 0;
+        std::array<std::uint32_t, 2> flags1DA4{};
+        std::uint32_t flag1DAC = 1;
+        std::array<std::uint32_t, 8> flags1DB0{};
+        std::array<std::uint32_t, 9> numbers1DD0{};
+        std::array<std::uint32_t, 6> numbers1DF8{};
+        std::uint32_t flag1E18 = 1;
+        String text1E1C{};
+        std::uint32_t number1EF0 = 0;
+        String text1EF4{};
+        std::optional<std::array<std::uint8_t, 124>> extraBlock{};
     };
 
     // A four-character code.
@@ -33,6 +87,7 @@ struct PluginDefinition {
     String productFullName{};
     String productNames{};
     std::uint32_t productFourCC{};
+    std::uint32_t componentType = FourCC("aufx"); // an effect
 
     String versionText{};
     std::uint32_t versionNumber{};
@@ -52,9 +107,21 @@ struct PluginDefinition {
     bool isEditorResizable = false;
     bool canvasOption = true;
     Size defaultEditorSize{};
-    Size minEditorSize{};
-    Size maxEditorSize{};
+    std::optional<Size> alternativeEditorSize{}; // for hosts that keep editors small
+    std::optional<SizeLimit> minEditorSize{};    // without it, the default size
+    std::optional<SizeLimit> maxEditorSize{};
 
-    std::uint32_t numberD94{}; // for the host's side alone
-    std::uint32_t number1DA0{};
+    // Null, or nothing, when the product doesn't offer it.
+    std::shared_ptr<ProgramList> programs{};
+    std::function<std::optional<ARAExtension>(Plugin& plugin, const ARABindPluginExtensionData& request)>
+        bindARAExtension{};
+
+    HostValues hostValues{};
+
+    SizeLimit GetMinEditorSize() const { return minEditorSize.value_or(GetDefaultLimit()); }
+
+    SizeLimit GetMaxEditorSize() const { return maxEditorSize.value_or(GetDefaultLimit()); }
+
+private:
+    SizeLimit GetDefaultLimit() const { return {defaultEditorSize.width, defaultEditorSize.height}; }
 };

@@ -14,6 +14,8 @@
 unsigned Plugin::SetParameterValue(Side side, const HostRecords::Value& value) {
     if (value.index >= hostParameters->GetParameterCount())
         return HostStatusNotServed;
+    if (hostValueCallback && hostValueCallback(side, value.index) == 1)
+        return HostStatusOk;
     std::optional<ProcessingActivity::AudioWork> work;
     if (side == Side::Audio)
         work.emplace(activity);
@@ -62,7 +64,7 @@ void Plugin::NotifyParamGestureEnd(const DSP::Element* element, const String& pa
         NotifyHost(HostRecords::ParameterNotification::GestureEnds, element, paramID);
 }
 
-void Plugin::NotifyHost(std::uint32_t kind, const DSP::Element* element, const String& paramID) const {
+void Plugin::NotifyHost(std::uint32_t kind, const DSP::Element* element, const String& paramID) {
     if (initialising || reconfiguring)
         return;
     const auto index = hostParameters->FindParameter(element, paramID);

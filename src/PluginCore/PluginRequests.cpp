@@ -28,6 +28,20 @@ unsigned Plugin::HandleSelector(Side side, const HostRecords::Selector& request)
     return isServed ? HostStatusOk : HostStatusNotServed;
 }
 
+unsigned Plugin::BindARAExtension(ARABindPluginExtensionData& request) {
+    const auto& bind = GetDefinition().bindARAExtension;
+    if (!bind)
+        return HostStatusNoExtension;
+    initialising = true; // elements may reserve memory for it
+    const Util::ScopeGuard end([this] { initialising = false; });
+    const auto extension = bind(*this, request);
+    if (!extension)
+        return HostStatusNoExtension;
+    araExtension = extension->object;
+    request.extensionInstance = extension->instance;
+    return HostStatusOk;
+}
+
 unsigned Plugin::HandleDiagnostics(HostRecords::Diagnostics& request) {
     using enum HostRecords::Diagnostics::Request;
     const auto& elements = transform->GetDSPSet().GetElements();

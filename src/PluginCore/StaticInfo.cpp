@@ -3,6 +3,7 @@
 #include "PluginCore/HostText.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 
 const char* GetHostFormatName(std::uint32_t hostFormat) {
@@ -11,21 +12,28 @@ const char* GetHostFormatName(std::uint32_t hostFormat) {
     return hostFormat < std::size(names) ? names[hostFormat] : "?";
 }
 
-void FillStaticInfo(const PluginDefinition& definition, PluginStaticInfo& info) {
-    const auto clear = [](auto&... fields) { (std::fill(std::begin(fields), std::end(fields), 0u), ...); };
-    clear(info.flags490, info.counts4A0, info.flags4AC, info.flags1DA4, info.flags1DB0, info.numbers1DD0,
-          info.numbers1DF8);
-    for (auto* text : {&info.text91C, &info.text1E1C})
-        CopyHostText(*text, {});
-    for (auto* text : {&info.text95C, &info.text159C, &info.text1EF4})
-        CopyHostText(*text, {});
-    info.hasExtraBlock = 0;
-    info.reserved4F8 = 0;
-    info.number918 = 0xFFFFFFFF;
-    info.number1EF0 = 0;
-    for (auto* flag : {&info.flags490[0], &info.flags4AC[0], &info.flags4AC[1], &info.flags4AC[2],
-                       &info.flag4FC, &info.mode504, &info.flag508, &info.flag1DAC, &info.flag1E18})
-        *flag = 1;
+PluginDefinition::Size GetInitialEditorSize(const PluginDefinition& definition, std::uint32_t hostFormat,
+                                            VyxPluginCore::HostApplicationID host) {
+    constexpr std::uint32_t formats[] = {4, 7};
+    constexpr std::uint32_t hosts[] = {3, 4, 14, 15, 19, 29, 37, 38, VyxPluginCore::UnknownHostApplication};
+    constexpr std::uint32_t vst = 2;
+    constexpr std::uint32_t vstHosts[] = {5, 6, 35};
+    const auto contains = [](const auto& list, std::uint32_t value) {
+        return std::find(std::begin(list), std::end(list), value) != std::end(list);
+    };
+    const bool isAlternative =
+        definition.isEditorResizable && (contains(formats, hostFormat) || contains(hosts, host) ||
+                                         (hostFormat == vst && contains(vstHosts, host)));
+    return isAlternative ? definition.alternativeEditorSize.value_or(definition.defaultEditorSize)
+                         : definition.defaultEditorSize;
+}
+
+void FillStaticInfo(const PluginDefinition& definition, std::uint32_t hostFormat,
+                    VyxPluginCore::HostApplicationID host, PluginStaticInfo& info) {
+    constexpr VyxPluginCore::HostApplicationID hostInMode1 = 20;
+    const auto copy = []<typename T, std::size_t Size>(const std::array<T, Size>& from, T(&to)[Size]) {
+        std::copy(from.begin(), from.end(), std::begin(to));
+    };
 
     CopyHostText(info.manufacturerName, definition.manufacturerName.GetView());
     CopyHostText(info.companyName, definition.companyName.GetView());
@@ -42,19 +50,45 @@ void FillStaticInfo(const PluginDefinition& definition, PluginStaticInfo& info) 
     for (auto* code :
          {&info.productFourCC, &info.productFourCC1D9C, &info.componentSubtype, &info.productFourCC1EEC})
         *code = definition.productFourCC;
-    info.componentType = PluginDefinition::FourCC("aufx");
+    info.componentType = definition.componentType;
 
     CopyHostText(info.versionText, definition.versionText.GetView());
     info.versionNumber = definition.versionNumber;
     info.buildNumber = definition.buildNumber;
     info.buildIdentifier = definition.buildIdentifier;
     info.stateVersion = definition.minimumStateVersion;
-    info.numberD94 = definition.numberD94;
-    info.number1DA0 = definition.number1DA0;
 
     CopyHostText(info.helpFilePath, definition.helpFilePath.GetView());
     info.isEditorResizable = definition.isEditorResizable;
     info.canvasOption = definition.canvasOption;
-    info.editorWidth = static_cast<std::uint32_t>(definition.defaultEditorSize.width);
-    info.editorHeight = static_cast<std::uint32_t>(definition.defaultEditorSize.height);
+    const auto size = GetInitialEditorSize(definition, hostFormat, host);
+    info.editorWidth = static_cast<std::uint32_t>(size.width);
+    info.editorHeight = static_cast<std::uint32_t>(size.height);
+
+    const auto& values = definition.hostValues;
+    info.hasExtraBlock = values.extraBlock.has_value();
+    if (values.extraBlock)
+        copy(*values.extraBlock, info.extraBlock);
+    copy(values.flags490, info.flags490);
+    copy(values.counts4A0, info.counts4A0);
+    copy(values.flags4AC, info.flags4AC);
+    info.reserved4F8 = 0;
+    info.flag4FC = values.flag4FC;
+    info.mode504 = host == hostInMode1 ? 1 : values.mode504;
+    info.flag508 = values.counts4A0[0] == 0;
+    info.number918 = values.number918;
+    CopyHostText(info.text91C, values.text91C.GetView());
+    CopyHostText(info.text95C, values.text95C.GetView());
+    info.numberD94 = values.numberD94;
+    CopyHostText(info.text159C, values.text159C.GetView());
+    info.number1DA0 = values.number1DA0;
+    copy(values.flags1DA4, info.flags1DA4);
+    info.flag1DAC = values.flag1DAC;
+    copy(values.flags1DB0, info.flags1DB0);
+    copy(values.numbers1DD0, info.numbers1DD0);
+    copy(values.numbers1DF8, info.numbers1DF8);
+    info.flag1E18 = values.flag1E18;
+    CopyHostText(info.text1E1C, values.text1E1C.GetView());
+    info.number1EF0 = values.number1EF0;
+    CopyHostText(info.text1EF4, values.text1EF4.GetView());
 }

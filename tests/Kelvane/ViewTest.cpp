@@ -148,8 +148,8 @@ TEST(ViewTest, ContentDecidesTheSizeOfItsView) {
 
 class Diary : public View, public ViewHierarchyListener {
 public:
-    void ViewWillMoveToParent(const std::shared_ptr<View>& parent) override {
-        Note(parent ? "will move to " + parent->identifier : "will leave");
+    void ViewWillMoveToParent(const std::shared_ptr<View>& newParent) override {
+        Note(newParent ? "will move to " + newParent->identifier : "will leave");
     }
 
     void ViewDidMoveToParent() override { Note(GetParent() ? "moved" : "left"); }

@@ -83,7 +83,12 @@ TEST_F(PluginCoreCallbackTest, DescribesThePluginWithoutAnInstance) {
     EXPECT_EQ(info.componentType, 0x61756678u);
     EXPECT_THAT(info.flags490, ElementsAre(1, 0, 0, 0));
     EXPECT_EQ(info.number918, 0xFFFFFFFF);
-    EXPECT_EQ(info.editorWidth, 800u);
+    EXPECT_EQ(info.editorWidth, 790u); // of a host that isn't known
+
+    params = {};
+    std::fill(std::begin(params.options), std::end(params.options), 'x');
+    EXPECT_EQ(PluginCoreCallback(PluginCoreMagic, 0, 0, nullptr, &params), HostStatusNoRecord);
+    EXPECT_EQ(std::strlen(params.options), sizeof(params.options) - 1);
 }
 
 TEST_F(PluginCoreCallbackTest, ListsParametersAndMeters) {

@@ -2,6 +2,7 @@
 
 #include "PluginCore/Plugin.h"
 #include "PluginCore/PluginFactory.h"
+#include "PluginCore/ProgramList.h"
 #include "VyxBase/Util/ResourceRegistry.h"
 #include "support/TemporaryFolder.h"
 
@@ -20,6 +21,34 @@ DSP::LazyLoadingDSPSet::Description DescribeSet() {
     description.elements = {{.name = "First", .factory = make("First"), .index = 0},
                             {.name = "Second", .factory = make("Second"), .index = 1}};
     return description;
+}
+
+class TwoPrograms final : public ProgramList {
+public:
+    std::uint32_t GetCount() const override { return 2; }
+
+    Program GetProgram(std::uint32_t index) const override {
+        return {index == 0 ? "Hall" : "Room", {static_cast<std::uint8_t>(index + 5)}};
+    }
+
+    std::uint32_t GetValue(std::uint32_t index) const override { return index + 10; }
+
+    std::uint32_t Select(std::uint32_t index) override { return current = index; }
+
+    std::uint32_t GetCurrent() const override { return current; }
+
+    String GetCurrentName() const override { return GetProgram(current).name; }
+
+private:
+    std::uint32_t current = 0;
+};
+
+// Serves a single document.
+std::optional<PluginDefinition::ARAExtension> BindARAExtension(Plugin&,
+                                                               const ARABindPluginExtensionData& request) {
+    if (request.documentController != 7)
+        return {};
+    return PluginDefinition::ARAExtension{std::make_shared<int>(), 8};
 }
 
 class TestFactory final : public PluginFactory {
@@ -57,9 +86,13 @@ private:
                                       .versionText = "1.2.3",
                                       .versionNumber = 10203,
                                       .buildNumber = 4,
+                                      .isEditorResizable = true,
                                       .defaultEditorSize = {800, 600},
-                                      .minEditorSize = {788, 561},
-                                      .maxEditorSize = {1000, 738}};
+                                      .alternativeEditorSize = PluginDefinition::Size{790, 570},
+                                      .minEditorSize = PluginDefinition::SizeLimit{788, 561},
+                                      .maxEditorSize = PluginDefinition::SizeLimit{1000, 738},
+                                      .programs = std::make_shared<TwoPrograms>(),
+                                      .bindARAExtension = BindARAExtension};
 };
 
 const PluginFactory::Registration registration([]() -> std::unique_ptr<PluginFactory> {
@@ -82,6 +115,8 @@ std::vector<EditorWindow::Control> TestWindow::GetControlsAt(std::int32_t x, std
 }
 
 void TestTransform::ProcessAudio(std::uint32_t frames, float* const* channels) {
+    if (onChunk)
+        onChunk();
     if (positions.size() < positions.capacity())
         positions.push_back(set.GetHost()->GetSamplePosition());
     for (std::size_t i = 0; i < 2; ++i)

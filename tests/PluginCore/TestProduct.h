@@ -81,6 +81,30 @@ public:
 
     GainElement& GetGain(std::size_t index) { return static_cast<GainElement&>(*set.GetFixedElement(index)); }
 
+    void OnBlockBegin(std::uint32_t value, std::span<const std::uint8_t, 128> data) override {
+        if (value != 0)
+            requests.push_back(value + data[0]);
+    }
+
+    std::uint32_t HandleRequest25(std::uint32_t value) override { return value + 1; }
+
+    void HandleRequest26(float value) override { requests.push_back(value); }
+
+    void HandleRequest27() override { requests.push_back(27); }
+
+    bool HandleRequest28(Request28& request) override {
+        request.answer = request.values[2];
+        request.secondAnswer = static_cast<std::uint32_t>(request.value);
+        return std::exchange(request.flag, false);
+    }
+
+    bool HandleRequest33(std::uint32_t value, std::uint64_t secondValue) override {
+        return value == secondValue;
+    }
+
+    std::vector<double> requests; // that have no answer
+    std::function<void()> onChunk;
+
     // As the elements see it in each chunk.
     std::vector<std::optional<std::int64_t>> positions;
 

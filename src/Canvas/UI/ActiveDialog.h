@@ -17,6 +17,8 @@ public:
     virtual bool HandleKeyDown(unsigned keyCode, char character, unsigned flags, bool repeat) = 0;
     virtual bool HandleKeyUp(unsigned keyCode, char character, unsigned flags) = 0;
 
+    virtual void Dismiss(bool animated) = 0;
+
     bool IsDialog() const override { return true; }
 };
 

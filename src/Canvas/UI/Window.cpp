@@ -417,4 +417,8 @@ void Window::RunCustomAction() {
         action();
 }
 
+void Window::SetDesignInterface(std::unique_ptr<Fennick::DesignInterface> newInterface) {
+    designInterface = std::move(newInterface);
+}
+
 } // namespace UI

@@ -165,6 +165,8 @@ public:
     // Layout files.
     Fennick::DesignInterface* GetDesignInterface() const { return designInterface.get(); }
 
+    void SetDesignInterface(std::unique_ptr<Fennick::DesignInterface> newInterface);
+
     bool LoadLayout(const String& key);
     bool SaveLayoutFile(bool withRootGeometry);
     // Makes the children of the layout anew. A layout that can't be read leaves the window as it was.

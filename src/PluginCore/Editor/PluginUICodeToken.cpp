@@ -17,14 +17,39 @@ void PluginUICodeToken::Enter() {
     if (instance)
         instance->CallHost(HostCall::UICodeEntered, 1, nullptr);
     uiLock->Lock();
+    if (enterCallback)
+        enterCallback();
     floatingPointMode.emplace();
+    hostCallDepth = 0;
+    stretchThread = std::this_thread::get_id();
 }
 
 void PluginUICodeToken::Leave() {
+    stretchThread = std::thread::id();
     floatingPointMode.reset();
+    if (leaveCallback)
+        leaveCallback();
     uiLock->Unlock();
     if (std::exchange(hostKnows, false))
         instance->CallHost(HostCall::UICodeLeft, 1, nullptr);
+}
+
+void PluginUICodeToken::SetCallbacks(std::function<void()> onEnter, std::function<void()> onLeave) {
+    enterCallback = std::move(onEnter);
+    leaveCallback = std::move(onLeave);
+}
+
+void PluginUICodeToken::BeginHostCall() {
+    if (!IsInStretch())
+        return;
+    ++hostCallDepth;
+    if (leaveCallback)
+        leaveCallback();
+}
+
+void PluginUICodeToken::EndHostCall() {
+    if (IsInStretch() && --hostCallDepth == 0 && enterCallback)
+        enterCallback();
 }
 
 void PluginUICodeToken::Detach() {

@@ -4,8 +4,11 @@
 #include "Canvas/UI/CanvasUICodeToken.h"
 #include "PluginCore/Audio/FloatingPointMode.h"
 
+#include <atomic>
+#include <functional>
 #include <memory>
 #include <optional>
+#include <thread>
 
 class Plugin;
 
@@ -19,6 +22,13 @@ public:
 
     bool IsUIGone() const override;
 
+    // What a stretch needs beside the lock. It is taken down while the stretch calls the host.
+    void SetCallbacks(std::function<void()> onEnter, std::function<void()> onLeave);
+
+    // Around a call to the host; they nest. Does nothing outside a stretch of the calling thread.
+    void BeginHostCall();
+    void EndHostCall();
+
     // The instance goes away. [main thread]
     void Detach();
 
@@ -26,8 +36,14 @@ private:
     void Enter() override;
     void Leave() override;
 
+    bool IsInStretch() const { return stretchThread == std::this_thread::get_id(); }
+
     Plugin* instance; // guarded by the lock
     const std::shared_ptr<Atomic::CriticalSection> uiLock;
+    std::function<void()> enterCallback;
+    std::function<void()> leaveCallback;
+    std::atomic<std::thread::id> stretchThread{}; // none outside a stretch
+    std::uint32_t hostCallDepth = 0;
     std::optional<FloatingPointMode> floatingPointMode;
     bool hostKnows = false; // that the stretch has begun
 };

@@ -58,14 +58,18 @@ Range GetRange(const DSP::EnumParamDescriptor& param) {
     return {float(param.range.minimum), float(param.range.maximum), float(param.defaultValue)};
 }
 
+// Nothing unless each value of a choice has a name.
 std::string JoinValueNames(const DSP::ParamDescriptorVariant& descriptor) {
+    const auto* choice = std::get_if<DSP::EnumParamDescriptor>(&descriptor);
+    if (!choice ||
+        choice->valueNames.size() != choice->range.maximum - choice->range.minimum + std::size_t(1))
+        return {};
     std::string joined;
-    if (const auto* choice = std::get_if<DSP::EnumParamDescriptor>(&descriptor))
-        for (const auto& [value, name] : choice->valueNames) {
-            if (value != choice->range.minimum)
-                joined += '\t';
-            joined += name;
-        }
+    for (const auto& [value, name] : choice->valueNames) {
+        if (value != choice->range.minimum)
+            joined += '\t';
+        joined += name;
+    }
     return joined;
 }
 

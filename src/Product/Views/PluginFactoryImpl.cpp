@@ -35,10 +35,9 @@ const PluginDefinition& PluginFactoryImpl::GetDefinition() const {
         .isEditorResizable = true,
         .canvasOption = false,
         .defaultEditorSize = {788, 606},
-        .minEditorSize = {788, 561},
-        .maxEditorSize = {1000, 738},
-        .numberD94 = 512,
-        .number1DA0 = 8,
+        .minEditorSize = PluginDefinition::SizeLimit{788, 561},
+        .maxEditorSize = PluginDefinition::SizeLimit{1000, 738},
+        .hostValues = {.numberD94 = 512, .number1DA0 = 8},
     };
     return definition;
 }

@@ -1,7 +1,7 @@
 #include "Canvas/UI/Canvas.h"
 
 #include "Canvas/UI/DesignTools.h"
-#include "Canvas/UI/FakePlatform.h"
+#include "Canvas/UI/FakeWindowSystem.h"
 #include "Canvas/UI/Window.h"
 #include "Controller/FloatParamMemory.h"
 #include "Controller/StringParamConfigFile.h"
@@ -29,7 +29,7 @@ std::shared_ptr<Canvas> MakeCanvas(const char* name = "Test") {
 class CanvasTest : public testing::Test {
 protected:
     const TemporaryFolder folder;
-    FakePlatform platform;
+    FakeWindowSystem platform;
     Platform::Clock::Manual clock;
     std::shared_ptr<Canvas> canvas = MakeCanvas();
 };

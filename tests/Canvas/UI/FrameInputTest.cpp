@@ -113,6 +113,8 @@ public:
 
     bool HandleKeyUp(unsigned, char, unsigned) override { return false; }
 
+    void Dismiss(bool) override {}
+
     bool moves = false;
 
 private:

@@ -112,7 +112,7 @@ TEST_F(FrameRenderingTest, APassForOthersLeavesTheAreaToTheView) {
 TEST_F(FrameRenderingTest, RepaintsAllForANewScale) {
     ColouredWindow window(&frame, {0, 9, 0, 9}, Red);
     host.Paint();
-    host.scaleFactor = 2;
+    host.scale = 2;
     window.Invalidate();
     host.Paint();
     EXPECT_EQ(window.scaleChanges, 2); // the first scale counts, too

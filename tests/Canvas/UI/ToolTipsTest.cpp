@@ -1,7 +1,7 @@
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Command/CommandManager.h"
 #include "Canvas/UI/Command/SetDynamicHelpLayoutCommand.h"
-#include "Canvas/UI/FakePlatform.h"
+#include "Canvas/UI/FakeWindowSystem.h"
 #include "Canvas/UI/Widgets/Texts/ToolTip.h"
 #include "Platform/Base/Clock.h"
 
@@ -48,7 +48,7 @@ protected:
         return platform.hostWindows[0]->IsVisible() ? toolTip->GetText() : "";
     }
 
-    FakePlatform platform;
+    FakeWindowSystem platform;
     Platform::Clock::Manual clock;
     std::shared_ptr<Canvas> canvas =
         std::make_shared<Canvas>("Test", 0, 0, String(), "UI/Layout", false, FontCacheOptions{});

@@ -4,12 +4,12 @@
 #include "Controller/KeyValueCodingMap.h"
 #include "Kelvane/ButtonInteraction.h"
 #include "Kelvane/ImageOrColor.h"
+#include "Kelvane/Property/CodeOnlyType.h"
 #include "Kelvane/Property/ControllerTypes.h"
 #include "Kelvane/Property/EnumTypes.h"
 #include "Kelvane/Property/IntervalTypes.h"
 #include "Kelvane/Property/VectorType.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <functional>
@@ -186,11 +186,12 @@ TEST_F(PropertyTypesTest, EditorsAreToldWhatFits) {
             &serializer.FindTypeRegistration(type)->designAidInfo);
         return info ? info->names : std::vector<std::string>();
     };
-    EXPECT_THAT(names("Enum: ModalViewAlignedEdge"), testing::ElementsAre("Top", "Bottom", "Left", "Right"));
-    EXPECT_THAT(names("Optional: Enum: TextTruncationMode"), testing::IsEmpty());
-    EXPECT_THAT(names("FloatScale"), testing::ElementsAre("linear", "equal_octave", "power_2.000000",
-                                                          "power_0.500000", "exp_10.000000", "log_10.000000",
-                                                          "piecewise[linear,(0.25,0.25,equal_octave)]"));
+    using Names = std::vector<std::string>;
+    EXPECT_EQ(names("Enum: ModalViewAlignedEdge"), (Names{"Top", "Bottom", "Left", "Right"}));
+    EXPECT_EQ(names("Optional: Enum: TextTruncationMode"), Names());
+    EXPECT_EQ(names("FloatScale"),
+              (Names{"linear", "equal_octave", "power_2.000000", "power_0.500000", "exp_10.000000",
+                     "log_10.000000", "piecewise[linear,(0.25,0.25,equal_octave)]"}));
     for (const char* type : {"BoolController", "Optional: BoolController"}) {
         const auto& accepts = std::get<Util::PropertySerializer::DesignAidKVCPathInfo>(
                                   serializer.FindTypeRegistration(type)->designAidInfo)
@@ -201,12 +202,19 @@ TEST_F(PropertyTypesTest, EditorsAreToldWhatFits) {
 }
 
 TEST(VectorTypeTest, ABackslashKeepsACommaInItsElement) {
-    using testing::ElementsAre;
-    using testing::Optional;
-    EXPECT_THAT(Private::parseSerializedVectorProperty("vector(a\\, b, c)"),
-                Optional(ElementsAre("a, b", "c")));
-    EXPECT_THAT(Private::parseSerializedVectorProperty("vector(a,  b\\)"), Optional(ElementsAre("a", " b")));
+    using Texts = std::vector<std::string>;
+    EXPECT_EQ(Private::parseSerializedVectorProperty("vector(a\\, b, c)"), (Texts{"a, b", "c"}));
+    EXPECT_EQ(Private::parseSerializedVectorProperty("vector(a,  b\\)"), (Texts{"a", " b"}));
     EXPECT_EQ(Private::SerializeVectorProperty({"a, b", "c"}), "vector(a\\, b, c)");
+}
+
+struct Silent : CodeOnlyType<Silent, int> {
+    static std::string Key() { return "Silent"; }
+};
+
+TEST(VectorTypeTest, ConfirmingATextLosesNoElements) {
+    EXPECT_EQ(VectorProperty<Silent>::ToString({1}), "vector()");
+    EXPECT_EQ(VectorProperty<Silent>::FromString("vector()"), std::nullopt);
 }
 
 } // namespace

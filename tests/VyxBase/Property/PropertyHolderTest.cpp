@@ -1,13 +1,10 @@
 #include "VyxBase/Property/StyledHolder.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace Util {
 
 namespace {
-
-using testing::ElementsAre;
 
 TEST(PropertyHolder, KeepsTheTypeOfAProperty) {
     PropertyHolder holder;
@@ -49,7 +46,7 @@ TEST(PropertyHolder, LaterClassesGoFirst) {
     EXPECT_EQ(holder.GetProperty<int>("Size"), 4);
     holder.AddClass("y");
     EXPECT_EQ(holder.GetProperty<int>("Size"), 4);
-    EXPECT_THAT(holder.ClassNames(), ElementsAre("x", "y", "p", "q"));
+    EXPECT_EQ(holder.ClassNames(), (std::vector<String>{"x", "y", "p", "q"}));
     holder.SetProperty<ClassList>("Class", ClassList({String("p")}));
     EXPECT_EQ(holder.GetProperty<int>("Size"), 3);
 

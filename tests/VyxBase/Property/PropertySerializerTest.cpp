@@ -3,15 +3,11 @@
 #include "Controller/KeyValueCodingMap.h"
 #include "VyxBase/Property/StyledHolder.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace Util {
 
 namespace {
-
-using testing::ElementsAre;
-using testing::Field;
 
 class PropertySerializerTest : public testing::Test, protected StyledHolder {
 protected:
@@ -60,10 +56,10 @@ TEST_F(PropertySerializerTest, EnumerationsAreTheirNames) {
     EXPECT_EQ(serializer.SerializeValue("Side", Side::Center, {}), String("Center"));
     EXPECT_FALSE(serializer.DeserializeValue("Side", " Center"));
     EXPECT_FALSE(serializer.SerializeValue("Side", Side(3), {}));
-    EXPECT_THAT(std::get<PropertySerializer::DesignAidEnumInfo>(
-                    serializer.FindTypeRegistration("Side")->designAidInfo)
-                    .names,
-                ElementsAre("Left", "Center", "Right"));
+    EXPECT_EQ(std::get<PropertySerializer::DesignAidEnumInfo>(
+                  serializer.FindTypeRegistration("Side")->designAidInfo)
+                  .names,
+              (std::vector<std::string>{"Left", "Center", "Right"}));
 }
 
 TEST_F(PropertySerializerTest, ClassListsLoseSuperfluousBlanks) {
@@ -93,10 +89,10 @@ TEST_F(PropertySerializerTest, ATextIsAppliedSilentlyAndAnnouncedLater) {
     EXPECT_TRUE(Read("alpha", "String", " a,\"b "));
     EXPECT_TRUE(Read("Size", "Int", "7"));
     holder->GetProperties().find("Size")->storedText = "var(Big)";
-    using Text = PropertySerializer::PropertyText;
-    EXPECT_THAT(serializer.SerializeProperties(*holder),
-                ElementsAre(Field(&Text::text, "2.000000"), Field(&Text::text, "var(Big)"),
-                            Field(&Text::text, " a,\"b ")));
+    std::string written;
+    for (const auto& [name, type, text] : serializer.SerializeProperties(*holder))
+        written += name.GetBytes() + "=" + text.GetBytes() + ";";
+    EXPECT_EQ(written, "Gain=2.000000;Size=var(Big);alpha= a,\"b ;");
 
     change = Read("Gain", "Float", "3");
     holder.reset();

@@ -1,6 +1,5 @@
 #include "VyxBase/Property/StyledHolder.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace Util {
@@ -56,7 +55,7 @@ TEST(StyleSheet, FollowsUpToEightReferences) {
     EXPECT_EQ(resolve("Var(7)"), "Var(7)");
     EXPECT_EQ(resolve("var(7) "), "var(7) ");
     EXPECT_EQ(resolve("var( 7)"), "-");
-    EXPECT_THAT(styled.sheet->GetVariableNames(), testing::Contains("loop"));
+    EXPECT_EQ(styled.sheet->GetVariableNames().back(), "loop");
 }
 
 TEST(StyleSheet, ReadsATextOnceUnlessItNeedsAnObject) {

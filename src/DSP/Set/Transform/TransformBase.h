@@ -83,6 +83,34 @@ public:
                                    [[maybe_unused]] float* const* inputs,
                                    [[maybe_unused]] float* const* outputs) {}
 
+    // Around each block that the host processes in place, with what it adds to it. [audio thread]
+    virtual void OnBlockBegin([[maybe_unused]] std::uint32_t value,
+                              [[maybe_unused]] std::span<const std::uint8_t, 128> data) {}
+
+    virtual void OnBlockEnd() {}
+
+    // Requests that only particular hosts make, by the number of the operation. [the thread of the side]
+    virtual std::uint32_t HandleRequest25([[maybe_unused]] std::uint32_t value) { return 0; }
+
+    virtual void HandleRequest26([[maybe_unused]] float value) {}
+
+    virtual void HandleRequest27() {}
+
+    struct Request28 {
+        std::uint32_t values[3];
+        std::uint64_t value;
+        std::uint32_t answer; // this and the next two go back to the host
+        bool flag;
+        std::uint32_t secondAnswer;
+    };
+
+    virtual bool HandleRequest28([[maybe_unused]] Request28& request) { return false; }
+
+    virtual bool HandleRequest33([[maybe_unused]] std::uint32_t value,
+                                 [[maybe_unused]] std::uint64_t secondValue) {
+        return false;
+    }
+
     // A saved state of an older version than the plug-in's.
     virtual bool LoadLegacyState([[maybe_unused]] std::span<const std::uint8_t> text,
                                  [[maybe_unused]] std::uint32_t version) {

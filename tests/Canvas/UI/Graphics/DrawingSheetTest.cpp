@@ -1,13 +1,14 @@
 #include "Canvas/UI/Graphics/AGGInlineRenderer.h"
 #include "Canvas/UI/Graphics/DIBits.h"
 #include "Canvas/UI/Graphics/MemoryDrawContext.h"
+#include "support/PictureFile.h"
 
 #include <gtest/gtest.h>
 
 #include <array>
 #include <cmath>
 #include <cstdlib>
-#include <fstream>
+#include <vector>
 
 namespace UI {
 
@@ -26,24 +27,32 @@ std::shared_ptr<DIBits> MakeDisc(int size, float scale) {
             const float distance = std::hypot(x - middle, y - middle) / middle;
             const float alpha = distance < 0.5f ? 1 : std::max(0.f, 2 - 2 * distance);
             disc->GetRow(y)[x] =
-                static_cast<std::uint32_t>(255 * alpha) << 24 | (Orange - 0x202020 * (y * 4 / size));
+                static_cast<std::uint32_t>(255 * alpha) << 24 | (Orange - 0x200810 * (y * 4 / size));
         }
     return disc;
 }
 
-// Each row shows one kind of drawing, in cells of 50 points.
+constexpr Rect Whole{0, 499, 0, 349};
+
+// Each row shows one kind of drawing, in cells of 50 points. What is repainted may come in several areas.
 class Sheet {
 public:
-    explicit Sheet(float scale) {
-        context.SetSize({500, 400}, scale);
-        context.DrawRect({0, 499, 0, 399}, ShapeStyle::Filled, Ground, 255);
-        DrawRects();
-        DrawRoundRects();
-        DrawLines();
-        DrawAntialiasedShapes();
-        DrawPictures();
-        DrawBuffers();
-        DrawClipped();
+    explicit Sheet(float scale, const std::vector<Rect>& areas = {Whole}) {
+        context.SetSize(Whole.GetSize(), scale);
+        for (const Rect& painted : areas) {
+            area = painted;
+            row = -1;
+            context.SetOrigin({});
+            context.SetClipRect(area);
+            context.DrawRect(Whole, ShapeStyle::Filled, Ground, 255);
+            DrawRects();
+            DrawRoundRects();
+            DrawLines();
+            DrawAntialiasedShapes();
+            DrawPictures();
+            DrawBuffers();
+            DrawClipped();
+        }
     }
 
     OffscreenMemoryDrawContext context{"Sheet"};
@@ -146,21 +155,16 @@ private:
             Next();
             context.DrawBitmapScaledFiltered(*exact, source, {8, 31, 8, 31}, 255, filter);
         }
-        Next();
-        context.DrawBitmapDithered(*exact, source, {}, 0);
     }
 
     void DrawBuffers() {
         NewRow();
-        OffscreenMemoryDrawContext picture("Picture"), layer("Layer");
-        layer.SetPremultiplied(true);
-        for (OffscreenMemoryDrawContext* other : {&picture, &layer}) {
-            other->SetSize({40, 40}, context.GetScaleFactor());
-            other->Clear();
-            other->DrawRoundRect({4, 35, 4, 35}, 10, ShapeStyle::Filled, Blue, 128);
-            other->DrawRect({10, 39, 10, 19}, ShapeStyle::Filled, Orange, 128);
-            other->DrawLine({2, 37}, {37, 2}, White, true, 255, 3);
-        }
+        OffscreenMemoryDrawContext picture("Picture");
+        picture.SetSize({40, 40}, context.GetScaleFactor());
+        picture.Clear();
+        picture.DrawRoundRect({4, 35, 4, 35}, 10, ShapeStyle::Filled, Blue, 128);
+        picture.DrawRect({10, 39, 10, 19}, ShapeStyle::Filled, Orange, 128);
+        picture.DrawLine({2, 37}, {37, 2}, White, true, 255, 3);
         for (const int opacity : {255, 128}) {
             Next();
             context.DrawContextContent(picture, {0, 39, 0, 39}, {0, 0}, true, opacity);
@@ -169,13 +173,11 @@ private:
 
     void DrawClipped() {
         NewRow();
-        const Point place = context.GetOrigin();
-        context.SetClipRect(Rect{10, 89, 10, 29}.Moved(place));
+        context.SetClipRect(Rect{10, 89, 10, 29}.Moved(context.GetOrigin()).Intersected(area));
         context.DrawRect(Next(), ShapeStyle::Filled, Blue, 128);
         context.DrawLine({0, 0}, {39, 39}, White, true, 255, 5);
         context.DrawRoundRect(Next(), 20, ShapeStyle::Filled, Orange, 255);
         context.DrawRect({0, 39, 0, 39}, ShapeStyle::Outline, White, 255);
-        context.SetClipRect({0, 499, 0, 399});
     }
 
     void NewRow() {
@@ -183,22 +185,41 @@ private:
         StartRow();
     }
 
+    Rect area;
     int row = -1;
     bool started = false;
 };
 
-void Write(const Sheet& sheet, const char* name) {
-    const auto bits = sheet.context.CreateCompatibleBitmap();
-    std::ofstream file(name, std::ios::binary);
-    file << "P6 " << bits->width << ' ' << bits->height << " 255\n";
-    for (int i = 0; i < bits->width * bits->height; ++i)
-        for (const int shift : {16, 8, 0})
-            file.put(static_cast<char>(bits->pixels[i] >> shift));
+class DrawingSheetTest : public testing::TestWithParam<float> {};
+
+// With WRITE_PICTURES set there is a picture to look at.
+TEST_P(DrawingSheetTest, LooksTheSameHoweverItIsRepainted) {
+    const auto whole = Sheet(GetParam()).context.CreateCompatibleBitmap();
+    TestSupport::WritePicture("Sheet@" + std::to_string(static_cast<int>(GetParam())),
+                              {whole->pixels.get(), whole->width, whole->height, whole->stride});
+    const std::vector<Rect> areas{
+        {0, 233, 0, 349}, {234, 499, 0, 20}, {234, 499, 21, 349}, {7, 307, 17, 317}};
+    const auto pieces = Sheet(GetParam(), areas).context.CreateCompatibleBitmap();
+    for (int y = 0; y < whole->height; ++y)
+        for (int x = 0; x < whole->width; ++x)
+            ASSERT_EQ(pieces->GetRow(y)[x], whole->GetRow(y)[x]) << x << ' ' << y;
 }
 
-TEST(DrawingSheetTest, Draws) {
-    Write(Sheet(1), "/tmp/sheet1.ppm");
-    Write(Sheet(2), "/tmp/sheet2.ppm");
+INSTANTIATE_TEST_SUITE_P(Scales, DrawingSheetTest, testing::Values(1.f, 2.f));
+
+TEST(DrawingSheetTest, LooksTheSameAtEveryScale) {
+    const auto plain = Sheet(1).context.CreateCompatibleBitmap(),
+               fine = Sheet(2).context.CreateCompatibleBitmap();
+    double difference = 0;
+    for (int y = 0; y < plain->height; ++y)
+        for (int x = 0; x < plain->width; ++x)
+            for (const int shift : {0, 8, 16}) {
+                int sum = 0;
+                for (int i = 0; i < 4; ++i)
+                    sum += fine->GetRow(2 * y + i / 2)[2 * x + i % 2] >> shift & 0xFF;
+                difference += std::abs(sum / 4. - (plain->GetRow(y)[x] >> shift & 0xFF));
+            }
+    EXPECT_LT(difference / (plain->width * plain->height * 3), 2);
 }
 
 } // namespace

@@ -68,6 +68,11 @@ public:
     float elapsed = 0;
 };
 
+// Leaves the ticks to the test.
+struct IdleRunLoop : Platform::RunLoop {
+    IdleRunLoop() { Step(); }
+};
+
 class SwirlentFallbackTest : public testing::TestWithParam<float> {
 protected:
     SwirlentFallbackTest() {
@@ -96,7 +101,7 @@ protected:
     }
 
     Platform::Clock::Manual clock;
-    Platform::RunLoop loop; // never runs
+    IdleRunLoop loop;
     std::shared_ptr<Canvas> canvas = std::make_shared<Canvas>(
         "Test", 0, 0, String(), "UI/Layout", false, FontCacheOptions{.enabled = false, .cacheFile{}});
     MemoryHostWindow& host = *new MemoryHostWindow(canvas.get(), {120, 80}, GetParam());

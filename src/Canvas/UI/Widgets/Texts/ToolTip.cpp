@@ -3,6 +3,7 @@
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Text/Font.h"
+#include "Canvas/UI/Widgets/Texts/LineBreaker.h"
 
 #include <algorithm>
 
@@ -10,7 +11,13 @@ namespace UI {
 
 namespace {
 
-bool StartsCharacter(char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; }
+// A character less than would fit, but at least one.
+std::size_t GetCutInWord(std::string_view text, std::size_t fitting) {
+    std::size_t cut = 0;
+    for (auto end = GetCharacterEnd(text, 0); end < fitting; end = GetCharacterEnd(text, end))
+        cut = end;
+    return cut > 0 ? cut : GetCharacterEnd(text, 0);
+}
 
 } // namespace
 
@@ -42,39 +49,27 @@ String ToolTip::GetWrapped() const {
     if (!wrap || !used)
         return text;
     // Past the canvas's memory of widths, which these many pieces would fill.
-    const auto isTooWide = [&](std::string_view piece) {
-        return used->MeasureString(String(piece), GetFrame()->GetScaleFactor()) > wrapWidth;
+    const auto fits = [&](std::string_view piece) {
+        return used->MeasureString(String(piece), GetFrame()->GetScaleFactor()) <= wrapWidth;
     };
     constexpr int mostRounds = 1001;
 
     std::string wrapped;
     std::string_view rest = text.GetView();
-    for (int round = 0; round < mostRounds && isTooWide(rest); ++round) {
-        std::size_t lineBreak = 0; // where the line may end
-        for (std::size_t end = 1; end <= rest.size(); ++end) {
-            if (end < rest.size() && !StartsCharacter(rest[end]))
-                continue;
-            if (rest[end - 1] == '\n') {
-                wrapped += rest.substr(0, end);
-                rest.remove_prefix(end);
-                break;
-            }
-            if (isTooWide(rest.substr(0, end))) {
-                std::size_t cut = lineBreak;
-                if (cut == 0) {
-                    for (cut = std::max<std::size_t>(end, 2) - 2; cut > 0 && !StartsCharacter(rest[cut]);)
-                        --cut;
-                    for (cut += cut == 0; cut < rest.size() && !StartsCharacter(rest[cut]);)
-                        ++cut;
-                }
-                wrapped += rest.substr(0, cut);
-                wrapped += '\n';
-                rest.remove_prefix(cut);
-                break;
-            }
-            if (rest[end - 1] == ' ' || rest[end - 1] == '-')
-                lineBreak = end;
+    for (int round = 0; round < mostRounds && !fits(rest); ++round) {
+        const auto paragraph = rest.substr(0, rest.find('\n'));
+        const auto fitting = GetFittingLength(paragraph, fits);
+        auto cut = paragraph.size();
+        if (fitting < cut) {
+            const auto blank =
+                fitting > 0 ? paragraph.find_last_of(" -", fitting - 1) : std::string_view::npos;
+            cut = blank != std::string_view::npos ? blank + 1 : GetCutInWord(paragraph, fitting);
         }
+        wrapped += paragraph.substr(0, cut);
+        if (cut == rest.size()) // a single character wider than the line
+            return String(wrapped);
+        wrapped += '\n';
+        rest.remove_prefix(cut < paragraph.size() ? cut : cut + 1);
     }
     wrapped += rest;
     return String(wrapped);

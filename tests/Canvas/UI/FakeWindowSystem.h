@@ -108,14 +108,14 @@ protected:
 };
 
 // While it lives, the editor's core sees this window system.
-class FakePlatform {
+class FakeWindowSystem {
 public:
-    FakePlatform() { UI::Native::SetPlatformSupportFactory(std::make_unique<Support>(*this)); }
+    FakeWindowSystem() { UI::Native::SetPlatformSupportFactory(std::make_unique<Support>(*this)); }
 
-    ~FakePlatform() { UI::Native::SetPlatformSupportFactory(nullptr); }
+    ~FakeWindowSystem() { UI::Native::SetPlatformSupportFactory(nullptr); }
 
-    FakePlatform(const FakePlatform&) = delete;
-    FakePlatform& operator=(const FakePlatform&) = delete;
+    FakeWindowSystem(const FakeWindowSystem&) = delete;
+    FakeWindowSystem& operator=(const FakeWindowSystem&) = delete;
 
     UI::Point mouse; // on the screen; views lie at its origin
     void* viewUnderMouse = nullptr;
@@ -125,7 +125,7 @@ public:
 private:
     class Support final : public UI::Native::PlatformSupportFactoryImpl {
     public:
-        explicit Support(FakePlatform& owner) : platform(owner) {}
+        explicit Support(FakeWindowSystem& owner) : platform(owner) {}
 
         std::unique_ptr<UI::Native::HostWindow> CreateHostWindow(UI::Canvas* canvas, const String& name,
                                                                  std::unique_ptr<UI::Frame> frame,
@@ -144,6 +144,6 @@ private:
         void* FindViewAtScreenPoint(UI::Point) const override { return platform.viewUnderMouse; }
 
     private:
-        FakePlatform& platform;
+        FakeWindowSystem& platform;
     };
 };

@@ -1,0 +1,31 @@
+// Cuts texts into pieces that are narrow enough, always between whole characters.
+#pragma once
+
+#include "VyxBase/Util/String.h"
+
+#include <cstddef>
+#include <functional>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+namespace UI {
+
+// Where the character at this place ends; stray bytes count with the character before them.
+std::size_t GetCharacterEnd(std::string_view text, std::size_t start);
+
+// The longest start of the text that fits, in bytes. Whatever is longer than one that doesn't fit doesn't
+// either.
+std::size_t GetFittingLength(std::string_view text, const std::function<bool(std::string_view)>& fits);
+
+struct TextLine {
+    String text;
+    int offset; // from the left edge
+};
+
+// Lines end at line feeds and, with a width, before a blank where that helps. A tab makes the further lines
+// of its paragraph begin below the place where it stood.
+std::vector<TextLine> BreakLines(const String& text, std::optional<int> maxWidth,
+                                 const std::function<int(std::string_view)>& measure);
+
+} // namespace UI

@@ -1,0 +1,11 @@
+#include "Kelvane/Audio/EQCurveColorPalette.h"
+
+namespace Kelvane {
+
+namespace {
+
+const RegisterPropertyTypes<EQCurveColorPalettePropertyType, EQCurveColorPalettesPropertyType> registration;
+
+} // namespace
+
+} // namespace Kelvane

@@ -1,0 +1,33 @@
+#include "Kelvane/PopupModalPane.h"
+
+#include "Kelvane/DrawContext.h"
+
+namespace Kelvane {
+
+using namespace PopupModalPaneProperties;
+
+PopupModalPane::PopupModalPane(const Rect& viewFrame)
+    : Pane(viewFrame),
+      HasProperties<PopupModalPane, PropertyList<BackgroundImage, UnclickableInset>>(*this) {}
+
+void PopupModalPane::Draw(DrawContext& context, const Rect& viewBounds) {
+    Pane::Draw(context, viewBounds);
+    const auto image = GetProperty<BackgroundImage>(*this);
+    if (!image)
+        return;
+    const Size size = image->GetSize();
+    const Rect& area = GetBounds();
+    if (image->GetStretchInsets())
+        context.DrawImage(*image, Rect{0, 0, size.width, size.height}, area);
+    else
+        context.DrawImage(*image, Point{(area.width - size.width) / 2, (area.height - size.height) / 2});
+}
+
+bool PopupModalPane::HitTest(const Point& point) {
+    const float inset = GetProperty<UnclickableInset>(*this);
+    const Rect& area = GetBounds();
+    return area.x + inset <= point.x && point.x <= area.GetRight() - inset && area.y + inset <= point.y &&
+           point.y <= area.GetBottom() - inset;
+}
+
+} // namespace Kelvane

@@ -1,0 +1,31 @@
+// The framed pane of a pop-up, which may have a picture for its ground.
+#pragma once
+
+#include "Kelvane/Pane.h"
+#include "Kelvane/Property/ImageTypes.h"
+
+namespace Kelvane {
+
+namespace PopupModalPaneProperties {
+
+struct BackgroundImage
+    : PropertyDefinition<BackgroundImage, OptionalProperty<ImagePropertyType>, "BackgroundImage">,
+      DisplayProperty {};
+
+// A click so near to the pane's edge counts as beside it: for pictures with a shadow.
+struct UnclickableInset : PropertyDefinition<UnclickableInset, FloatPropertyType, "UnclickableInset"> {};
+
+} // namespace PopupModalPaneProperties
+
+class PopupModalPane
+    : public Pane,
+      public HasProperties<PopupModalPane, PropertyList<PopupModalPaneProperties::BackgroundImage,
+                                                        PopupModalPaneProperties::UnclickableInset>> {
+public:
+    explicit PopupModalPane(const Rect& viewFrame = {});
+
+    void Draw(DrawContext& context, const Rect& viewBounds) override;
+    bool HitTest(const Point& point) override;
+};
+
+} // namespace Kelvane

@@ -1,0 +1,265 @@
+#include "Kelvane/Window.h"
+
+#include "Canvas/UI/ActiveDialog.h"
+#include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Native/HostWindow.h"
+#include "Canvas/UI/Native/PlatformSupport.h"
+#include "Canvas/UI/OverlayWindow.h"
+#include "Fennick/View.h"
+#include "Kelvane/ModalOverlay.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace Kelvane {
+
+namespace {
+
+constexpr Rect defaultFrame{0, 0, 100, 100};
+constexpr float modalLayerValue = 100;
+
+// In a host's window the title and most of the frame are the host's.
+constexpr UI::Native::HostWindowStyle pluginStyle{.minimizeButton = true, .maximizeButton = true};
+
+std::shared_ptr<UI::Native::HostWindow> MakeHostWindow(UI::Canvas& canvas, Util::ConfigFile* settings) {
+    auto window = UI::Native::GetPlatformSupportFactory().CreateHostWindow(&canvas, "", {}, settings);
+    if (!window)
+        throw std::runtime_error("There is no screen for a window.");
+    return window;
+}
+
+void* GetParentView(const std::variant<void*, std::shared_ptr<Window>>& parent) {
+    if (void* const* view = std::get_if<void*>(&parent))
+        return *view;
+    const auto& window = std::get<1>(parent);
+    return window ? window->GetFrame().GetNativeView() : nullptr;
+}
+
+} // namespace
+
+Window::Window(std::shared_ptr<UI::Canvas> windowCanvas, std::shared_ptr<Util::ConfigFile> windowSettings,
+               const Options& options, const Rect& frameRect)
+    : canvas(std::move(windowCanvas)),
+      settings(std::move(windowSettings)),
+      hostWindow(MakeHostWindow(*canvas, settings.get())) {
+    Open(options.style, GetParentView(options.parent), options.animationMode, frameRect);
+}
+
+Window::Window(std::shared_ptr<UI::Canvas> windowCanvas,
+               std::shared_ptr<UI::Native::HostWindow> existingWindow, const Rect& frameRect)
+    : canvas(std::move(windowCanvas)), hostWindow(std::move(existingWindow)) {
+    Open(pluginStyle, nullptr, UI::Native::SmoothAnimationMode::Off, frameRect);
+}
+
+void Window::Open(const UI::Native::HostWindowStyle& style, void* parent,
+                  UI::Native::SmoothAnimationMode mode, const Rect& frameRect) {
+    // One that exists keeps its animations as they are.
+    if (!hostWindow->GetNativeView()) {
+        hostWindow->SetSmoothAnimationMode(mode);
+        hostWindow->Create(nullptr, "", Geometry::ToWindowRect(frameRect), false, false, style, true);
+    }
+    frame = hostWindow->GetFrame();
+    if (parent)
+        hostWindow->SetOwnerView(parent);
+    frame->classicTabOrder = false;
+    frame->contentReady = true;
+    frame->GetRectChangedSignal().Connect(tracker, [this] {
+        const UI::Size size = frame->GetSize();
+        SetContentSize({static_cast<float>(size.m_xWidth), static_cast<float>(size.m_yHeight)});
+    });
+}
+
+Window::~Window() {
+    while (const auto overlay = GetTopModal()) {
+        modalStack.pop_back();
+        DismissModal(overlay);
+    }
+    if (!contentView)
+        return;
+    UI::Window& backing = contentView->GetBackingWindow();
+    if (UI::Frame* const contentFrame = backing.GetFrame()) {
+        if (UI::ActiveDialog* const dialog = contentFrame->GetActiveDialog()) {
+            dialog->Dismiss(false);
+            contentFrame->SetActiveDialog(nullptr);
+        }
+        backing.SetParent(nullptr, nullptr);
+    }
+}
+
+// ---- Content
+
+const std::shared_ptr<View>& Window::GetContentView() {
+    if (contentView)
+        return contentView;
+    const UI::Rect area = hostWindow->GetWindowRect();
+    const auto view =
+        MakeView<View>(Rect{0, 0, static_cast<float>(area.GetWidth()), static_cast<float>(area.GetHeight())});
+    contentView = view;
+    view->setWindow(shared_from_this());
+    AttachToFrame(*view);
+    MakeRoot(*view);
+    return contentView;
+}
+
+void Window::SetContentView(const std::shared_ptr<View>& view) {
+    const auto old = GetContentView();
+    if (old == view)
+        return;
+    view->SetFrame(old->GetFrame());
+    contentView = view;
+    AttachToFrame(*view);
+    const bool wasRoot = frame->GetRootWindow() == &old->GetBackingWindow();
+    old->setWindow(nullptr);
+    if (old->GetBackingWindow().GetFrame())
+        old->GetBackingWindow().SetParent(nullptr, nullptr);
+    if (wasRoot)
+        frame->SetRootWindow(nullptr);
+    view->setWindow(shared_from_this());
+    MakeRoot(*view);
+    view->SetNeedsDisplay();
+}
+
+// Behind what is shown modally, so that clicks reach that first.
+void Window::AttachToFrame(View& view) {
+    UI::Window& backing = view.GetBackingWindow();
+    if (backing.GetFrame() != frame)
+        backing.SetParent(nullptr, frame);
+    if (modalRoot && modalRoot.get() != &view)
+        backing.MoveBehind(&modalRoot->GetBackingWindow());
+    else
+        backing.MoveInFrontOf(nullptr);
+}
+
+// Unless something modal is the frame's root.
+void Window::MakeRoot(View& view) {
+    UI::Window& backing = view.GetBackingWindow();
+    if (frame->GetRootWindow() && frame->GetRootWindow() != &backing)
+        return;
+    frame->SetRootWindow(&backing);
+    const UI::Size size = frame->GetSize();
+    backing.SetWindowRect(0, 0, size.m_xWidth, size.m_yHeight);
+}
+
+void Window::SetMinimumContentSize(std::optional<Size> size, bool preferred) {
+    (preferred ? minimumContentSize.preferred : minimumContentSize.fallback) = size;
+}
+
+void Window::SetMaximumContentSize(std::optional<Size> size, bool preferred) {
+    (preferred ? maximumContentSize.preferred : maximumContentSize.fallback) = size;
+}
+
+void Window::SetContentSize(Size size) {
+    if (const auto& least = minimumContentSize.Get())
+        size = {std::max(size.width, least->width), std::max(size.height, least->height)};
+    if (const auto& most = maximumContentSize.Get())
+        size = {std::min(size.width, most->width), std::min(size.height, most->height)};
+    const auto resize = [&size](Rect& edited) {
+        edited.width = size.width;
+        edited.height = size.height;
+    };
+    std::erase_if(modalStack, [](const auto& overlay) { return overlay.expired(); });
+    for (const auto& entry : std::vector(modalStack))
+        if (const auto overlay = entry.lock())
+            overlay->SetFrame({0, 0, size.width, size.height});
+    if (modalRoot)
+        modalRoot->SetFrame(resize);
+    const auto content = GetContentView();
+    content->SetFrame(resize);
+    content->SetNeedsLayout();
+}
+
+// ---- Modal views
+
+std::shared_ptr<ModalOverlay> Window::GetTopModal() {
+    while (!modalStack.empty()) {
+        if (auto overlay = modalStack.back().lock())
+            return overlay;
+        modalStack.pop_back();
+    }
+    return nullptr;
+}
+
+Connectable<>& Window::PresentModal(const std::shared_ptr<View>& view,
+                                    const std::optional<Color>& background) {
+    return PushModal(MakeView<ModalOverlay>(defaultFrame), view, background);
+}
+
+Connectable<>& Window::PresentEscapableModal(const std::shared_ptr<View>& view,
+                                             const std::optional<Color>& background) {
+    return PushModal(MakeView<EscapableModalOverlay>(defaultFrame), view, background);
+}
+
+Connectable<>& Window::PushModal(const std::shared_ptr<ModalOverlay>& overlay,
+                                 const std::shared_ptr<View>& view, const std::optional<Color>& background) {
+    if (background)
+        SetProperty<PaneProperties::BackgroundColor>(*overlay, background);
+    overlay->AddChild(view);
+    std::shared_ptr<View> parent = GetTopModal();
+    if (!parent) {
+        const auto content = GetContentView();
+        auto layer = std::make_unique<UI::OverlayWindow>(frame, nullptr, "");
+        UI::OverlayWindow& layerWindow = *layer;
+        const auto root = MakeView<Fennick::View<UI::OverlayWindow>>(std::move(layer), defaultFrame);
+        root->GetFlex().SetFlexPosition(FlexPosition::Absolute);
+        root->GetFlex().SetPosition(FlexEdge::All, 0);
+        root->SetFrame(content->GetFrame());
+        modalRoot = root;
+        if (layerWindow.GetFrame() != frame)
+            layerWindow.SetParent(nullptr, frame);
+        layerWindow.MoveInFrontOf(&content->GetBackingWindow());
+        root->setWindow(shared_from_this());
+        frame->SetRootWindow(nullptr);
+        MakeRoot(*root);
+        root->SetNeedsDisplay();
+        layerWindow.SetLayerValue(modalLayerValue);
+        parent = root;
+    }
+    parent->AddChild(overlay);
+    modalStack.push_back(overlay);
+    // Keys go to the newest overlay.
+    if (UI::Window& backing = overlay->GetBackingWindow(); backing.IsVisible() && backing.IsEnabled())
+        frame->SetFocus(&backing);
+    return overlay->dismissed;
+}
+
+void Window::DismissTopModal() {
+    if (const auto overlay = GetTopModal()) {
+        modalStack.pop_back();
+        DismissModal(overlay);
+    }
+}
+
+// The signal may present the next overlay or end the window's last owner.
+void Window::DismissModal(const std::shared_ptr<ModalOverlay>& overlay) {
+    const auto self = weak_from_this().lock();
+    for (const auto& child : overlay->GetChildren())
+        child->RemoveFromParent();
+    overlay->RemoveFromParent();
+    overlay->dismissed.Emit();
+    if (GetTopModal() || !modalRoot)
+        return;
+    const auto root = std::exchange(modalRoot, nullptr);
+    root->RemoveFromParent();
+    root->setWindow(nullptr);
+    if (root->GetBackingWindow().GetFrame())
+        root->GetBackingWindow().SetParent(nullptr, nullptr);
+    frame->SetRootWindow(nullptr);
+    if (contentView)
+        MakeRoot(*contentView);
+}
+
+// ---- Text
+
+bool Window::RunTextEditor(Point centre, std::string& text, const std::vector<char>& refusedCharacters,
+                           int alignment, std::optional<int> width) {
+    String edited(text);
+    const bool committed = UI::Native::GetPlatformSupportFactory().EditTextInline(
+        *frame, {UI::RoundToInt(centre.x), UI::RoundToInt(centre.y)}, edited,
+        width ? checked_value<int>(*width) : checked_value<int>(), refusedCharacters,
+        alignment < 0 || alignment > 2 ? 0 : alignment);
+    text = edited.GetBytes();
+    return committed;
+}
+
+} // namespace Kelvane

@@ -1,0 +1,134 @@
+#include "Fennick/DrawContext.h"
+
+#include "Canvas/UI/Graphics/MemoryDrawContext.h"
+#include "support/PictureFile.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+using Kelvane::Image;
+using testing::Each;
+
+namespace {
+
+using Graphics = Platform::Graphics::Canvas;
+
+constexpr UI::Size Extent{300, 160};
+
+// A frame around a lighter field, as large as asked, in pixels.
+std::vector<std::uint8_t> MakePicture(int side) {
+    std::vector<std::uint32_t> words(std::size_t(side) * side);
+    Graphics canvas({words.data(), side, side, side});
+    canvas.DrawRect({0, 0, float(side), float(side)}, {.color = 0xFF1BAED8});
+    canvas.DrawRect({4, 4, float(side) - 4, float(side) - 4}, {.color = 0xFF8FA0B0});
+    std::vector<std::uint8_t> bytes;
+    cairo_surface_t* surface = cairo_image_surface_create_for_data(
+        reinterpret_cast<unsigned char*>(words.data()), CAIRO_FORMAT_ARGB32, side, side, side * 4);
+    const auto write = [](void* target, const unsigned char* data, unsigned length) {
+        auto& all = *static_cast<std::vector<std::uint8_t>*>(target);
+        all.insert(all.end(), data, data + length);
+        return CAIRO_STATUS_SUCCESS;
+    };
+    cairo_surface_write_to_png_stream(surface, write, &bytes);
+    cairo_surface_destroy(surface);
+    return bytes;
+}
+
+Image LoadPicture() {
+    static const auto plain = MakePicture(20), fine = MakePicture(40);
+    return Image::Load("test/frame.png", Kelvane::ImageLoadMode::Immediate,
+                       [](const std::string& path) {
+                           return std::span<const std::uint8_t>(path == "test/frame.png" ? plain : fine);
+                       })
+        .GetValue();
+}
+
+struct Sheet {
+    explicit Sheet(float scale) : classic("Test") {
+        classic.SetSize(Extent, scale);
+        classic.SetClipRect({10, 299, 10, 159});
+        classic.SetOrigin({10, 10});
+    }
+
+    std::uint32_t At(int x, int y) const { return classic.GetPixelBuffer()->GetRow(y)[x]; }
+
+    UI::MemoryDrawContext classic;
+};
+
+void DrawAll(Kelvane::DrawContext& context) {
+    context.antiAlias = true;
+    context.fillColor = Kelvane::Color::FromRGB(0x1BAED8);
+    context.FillRect({0, 0, 40, 30});
+    context.FillRoundedRect({50, 0, 40, 30}, 8.0F);
+    context.FillRoundedRect({100, 0, 40, 30}, std::array{0.0F, 15.0F, 0.0F, 15.0F});
+    context.FillOval({150, 0, 40, 30});
+    context.FillRectWithGradient({{1, 0, 0, 1}, {1, 1, 0, 1}}, {200, 0, 40, 30}, {200, 0}, {240, 0});
+    context.strokeWidth = 2;
+    context.StrokeRect({0, 40, 40, 30});
+    context.StrokeRoundedRect({50, 40, 40, 30}, 8.0F);
+    context.StrokeOval({100, 40, 40, 30});
+    context.DrawLines({{{150, 40}, {190, 70}}, {{150, 70}, {190, 40}}});
+    context.strokeWidth = 6;
+    context.DrawPoint({210, 55});
+
+    Image image = LoadPicture();
+    context.DrawImage(image, Kelvane::Point{0, 80});
+    context.DrawImage(image, {0, 0, 10, 10}, Kelvane::Point{30, 80});
+    image.SetTint(Kelvane::Color{1, 0.5F, 0.5F, 1});
+    context.DrawImage(image, Kelvane::Point{60, 80});
+    image.SetStretchInsets(Image::Insets{4, 4, 4, 4});
+    context.DrawImage(image, {0, 0, 20, 20}, {90, 80, 100, 30});
+    context.DrawText(Kelvane::Typeface(), "Room Size 한국어", {0, 130});
+    context.opacity = 0.5F;
+    context.DrawText(Kelvane::SingleFamilyFont{18}, "Half", {240, 130},
+                     Kelvane::DrawContext::TextAlign::Right);
+}
+
+} // namespace
+
+TEST(DrawContextTest, DrawsInPointsOfTheWindow) {
+    for (const int scale : {1, 2}) {
+        Sheet sheet(static_cast<float>(scale));
+        Fennick::DrawContext context(sheet.classic);
+        DrawAll(context);
+        const auto& buffer = *sheet.classic.GetPixelBuffer();
+        TestSupport::WritePicture(
+            "toolkit-" + std::to_string(scale),
+            {buffer.GetPixels(), buffer.GetWidth(), buffer.GetHeight(), buffer.GetStride()});
+        EXPECT_EQ(sheet.At(10 * scale, 10 * scale), 0xFF1BAED8);
+        EXPECT_EQ(sheet.At(10 * scale - 1, 10 * scale), 0xFF000000);
+        EXPECT_EQ(sheet.At(50 * scale - 1, 40 * scale - 1), 0xFF1BAED8);
+        EXPECT_EQ(sheet.At(50 * scale, 40 * scale - 1), 0xFF000000);
+        // One pixel of the picture on each of the screen.
+        EXPECT_EQ(sheet.At(10 * scale + 3, 90 * scale + 3), 0xFF1BAED8);
+        EXPECT_EQ(sheet.At(10 * scale + 4, 90 * scale + 4), 0xFF8FA0B0);
+        EXPECT_EQ(sheet.At(30 * scale, 91 * scale), 0xFF000000);
+        // The stretched one keeps its borders.
+        EXPECT_EQ(sheet.At(100 * scale + 4, 105 * scale), 0xFF8F5058);
+        EXPECT_EQ(sheet.At(200 * scale - 4, 105 * scale), 0xFF1B576C);
+    }
+}
+
+TEST(DrawContextTest, FillsNothingWithoutAColour) {
+    Sheet sheet(1);
+    Fennick::DrawContext context(sheet.classic);
+    context.FillRect({0, 0, 100, 100});
+    context.FillRectWithGradient({{1, 0, 0, 1}, {1, 1, 0, 1}}, {0, 0, 100, 100}, {0, 0}, {100, 0});
+    EXPECT_EQ(sheet.At(50, 50), 0xFF000000);
+    context.fillColor.alpha = 1;
+    context.opacity = 0.5F;
+    context.FillRect({0, 0, 100, 100});
+    EXPECT_EQ(sheet.At(50, 50), 0xFF808080);
+    context.Clear();
+    EXPECT_EQ(sheet.At(50, 50), 0U);
+    EXPECT_EQ(sheet.At(5, 5), 0U);
+}
+
+TEST(DrawContextTest, MeasuresInk) {
+    Sheet sheet(2);
+    Fennick::DrawContext context(sheet.classic);
+    const Kelvane::Size size = context.MeasureText(Kelvane::Typeface(), "Mix");
+    EXPECT_NEAR(size.height, 9, 0.7);
+    EXPECT_EQ(context.MeasureText(Kelvane::Typeface(), ""), Kelvane::Size());
+}
