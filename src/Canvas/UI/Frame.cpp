@@ -87,6 +87,12 @@ void Frame::SetHostWindow(void* view, DrawContext* context) {
         hostWindow->RequestRedraw();
 }
 
+void Frame::SetContentOffset(Point offset) {
+    contentOffset = offset;
+    if (drawContext)
+        drawContext->SetTargetOffset(contentOffset);
+}
+
 void Frame::SetFrameRectFromHost(const Rect& newRect) {
     const Rect valid = newRect.IsEmpty() ? Rect{0, 0, 0, 0} : newRect;
     if (valid == frameRect)

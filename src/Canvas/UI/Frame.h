@@ -72,7 +72,10 @@ public:
 
     Size GetSize() const { return size; }
 
+    // From the native view to the frame.
     Point GetContentOffset() const { return contentOffset; }
+
+    void SetContentOffset(Point offset);
 
     // From frame coordinates to those of the context that is being drawn into.
     Point GetDrawingOffset() const { return drawingOffset; }

@@ -85,20 +85,39 @@ void HostWindow::CreateRestoringGeometry(void* parentView, const String& windowT
 }
 
 void HostWindow::handleNativeDestroy() {
+    const auto life = GetToken();
     NativeWindowDestroying(this);
-    if (settings) {
-        if (persistGeometry && !IsFullScreen()) {
-            settings->SetString(GetSettingsKey(geometryValue), windowRect.ToString());
-            settings->SetBool(GetSettingsKey(maximizedValue), IsMaximized());
-        }
-        settings->SetBool(GetSettingsKey(fullScreenValue), IsFullScreen());
+    if (life.expired())
+        return;
+    if (settings && persistGeometry && !IsFullScreen()) {
+        settings->SetString(GetSettingsKey(geometryValue), windowRect.ToString());
+        settings->SetBool(GetSettingsKey(maximizedValue), IsMaximized());
     }
+    SaveFullScreen();
     visible = maximized = closing = false;
     frame->SetHostWindow(nullptr, nullptr);
 }
 
+bool HostWindow::WasFullScreen() const {
+    return settings && settings->GetBool(GetSettingsKey(fullScreenValue), false);
+}
+
+void HostWindow::SaveFullScreen() {
+    if (settings)
+        settings->SetBool(GetSettingsKey(fullScreenValue), IsFullScreen());
+}
+
 String HostWindow::GetSettingsKey(const char* value) const {
     return String("%1/%2.%3").Arg("HostWindowGeometry").Arg(GetName()).Arg(value);
+}
+
+void HostWindow::SetFrame(std::unique_ptr<Frame> newFrame) {
+    frame->hostWindow = nullptr;
+    frame->SetHostWindow(nullptr, nullptr);
+    frame = std::move(newFrame);
+    frame->hostWindow = this;
+    frame->SetHostWindow(nativeView, drawContext.get());
+    updateClientRect();
 }
 
 void HostWindow::SetMenu(std::unique_ptr<Menu> newMenu) { menu = std::move(newMenu); }

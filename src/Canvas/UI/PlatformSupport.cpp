@@ -6,8 +6,9 @@ namespace UI::Native {
 
 namespace {
 
+// Never destroyed: the run loop may still draw while the process ends.
 std::unique_ptr<PlatformSupportFactoryImpl>& GetSlot() {
-    static std::unique_ptr<PlatformSupportFactoryImpl> slot = std::make_unique<PlatformSupportFactoryImpl>();
+    static auto& slot = *new std::unique_ptr(std::make_unique<PlatformSupportFactoryImpl>());
     return slot;
 }
 

@@ -72,8 +72,10 @@ bool MemoryView::Send(Input input) {
     if (IsIgnored(input))
         return true;
     const bool handled = client.OnInput(input);
-    if (isKey && !handled && !life.expired())
-        hostKeys.push_back(input);
+    if (isKey && !handled && !life.expired()) {
+        auto* const heir = static_cast<MemoryView*>(TakeKeyHeir());
+        (heir ? heir : this)->hostKeys.push_back(input);
+    }
     return handled;
 }
 

@@ -13,6 +13,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace Platform {
@@ -92,11 +93,17 @@ public:
     // Ends the waits of this view as dismissed.
     void DismissWaits();
 
+    // For a client that leaves the key that it is just hearing of: it goes to the other view's host.
+    void LeaveKeyTo(View& other) { keyHeir = &other; }
+
 protected:
     // Lets go of its keys' releases: a key that ended a question isn't the view's, unless pressed anew.
     void IgnoreReleaseOf(char16_t character);
     // Whether the client is not to hear of this. Asked once for each input.
     bool IsIgnored(const Input& input);
+
+    // The view whose host gets the key that the client has left; null for its own.
+    View* TakeKeyHeir() { return std::exchange(keyHeir, nullptr); }
 
     // Expires with the view.
     std::weak_ptr<const void> GetLife() const { return waits; }
@@ -104,6 +111,7 @@ protected:
 private:
     std::shared_ptr<std::vector<std::weak_ptr<bool>>> waits; // each true once dismissed
     char16_t ignoredRelease = 0;
+    View* keyHeir = nullptr;
 };
 
 } // namespace Platform

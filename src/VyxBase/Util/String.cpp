@@ -446,6 +446,13 @@ void String::Split(char separator, std::vector<String>& pieces) const {
     pieces.push_back(begin == whole.size() ? String() : String(whole.substr(begin)));
 }
 
+std::vector<String> String::Split(char separator, const String& text) {
+    std::vector<String> pieces;
+    if (!text.IsEmpty())
+        text.Split(separator, pieces);
+    return pieces;
+}
+
 String String::Join(const String& separator, const std::vector<String>& pieces) {
     std::size_t length = pieces.size() * separator.text.size();
     for (const String& piece : pieces)

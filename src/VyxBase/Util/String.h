@@ -77,6 +77,8 @@ public:
     String ReplaceAll(const String& from, const String& to) const;
     static String UrlEncode(const String& text, const String& whiteSpaceReplacement);
     void Split(char separator, std::vector<String>& pieces) const;
+    // The same, but no piece for an empty text.
+    static std::vector<String> Split(char separator, const String& text);
     static String Join(const String& separator, const std::vector<String>& pieces);
 
     // Changes in place.

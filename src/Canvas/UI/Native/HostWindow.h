@@ -57,7 +57,7 @@ public:
                                  bool positionOnly, bool fitToScreen);
     // Closes the native part without asking and without saving anything itself.
     virtual void DetachNativeWindow() = 0;
-    // Asks the slots of CloseRequested first, on a later pass of the run loop.
+    // On a later pass of the run loop; only the user's close button asks the slots of CloseRequested.
     virtual void Close() = 0;
 
     // For slots of CloseRequested: the window stays open.
@@ -66,6 +66,9 @@ public:
     Canvas* GetCanvas() const { return canvas; }
 
     Frame* GetFrame() const { return frame.get(); }
+
+    // Shows another frame in the same native part; the old one is deleted.
+    void SetFrame(std::unique_ptr<Frame> newFrame);
 
     DrawContext* GetDrawContext() const { return drawContext.get(); }
 
@@ -92,6 +95,9 @@ public:
 
     // Place and size.
     virtual void SetWindowRect(int x, int y, int width, int height) = 0;
+
+    // The same for a view in a host's window, as the host wants it.
+    virtual void SetViewRect(const Rect&) {}
 
     const Rect& GetWindowRect() const { return windowRect; }
 
@@ -181,6 +187,9 @@ protected:
     void applyMinimumSize();
     // The first step of every end of a native part: saves the geometry and unbinds the frame.
     void handleNativeDestroy();
+    // As the settings remember it.
+    bool WasFullScreen() const;
+    void SaveFullScreen();
 
     Canvas* const canvas;
     Util::ConfigFile* const settings;

@@ -417,8 +417,10 @@ void X11Desktop::HandleKey(const Event& event) {
         return; // what the host handed on doesn't go back to it
     const bool isHosts = isPress ? !isHandled : hostKeys[source.detail];
     hostKeys[source.detail] = isPress && isHosts;
-    if (isHosts && view->IsInHost())
-        LeaveToHost(event, *view);
+    auto* const heir = static_cast<X11View*>(view->TakeKeyHeir());
+    X11View& leaving = heir ? *heir : *view;
+    if (isHosts && leaving.IsInHost())
+        LeaveToHost(event, leaving);
 }
 
 // To its top-level window alone: those between would hand it on once more.

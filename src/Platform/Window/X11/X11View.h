@@ -57,6 +57,7 @@ public:
 
     using View::GetLife;
     using View::IgnoreReleaseOf;
+    using View::TakeKeyHeir;
 
     void SetRect(Rect newRect) override;
     Rect GetRectOnScreen() const override;

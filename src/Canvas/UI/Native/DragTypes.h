@@ -1,0 +1,14 @@
+// The names of dragged data's types, as windows and as other programs know them.
+#pragma once
+
+#include "VyxBase/Util/String.h"
+
+#include <string>
+
+namespace UI::Native {
+
+// "String" is plain text; other names of ours carry a prefix outside, foreign types are the same in here.
+std::string PasteboardTypeForTypeName(const String& name);
+String TypeNameForPasteboardType(const std::string& type);
+
+} // namespace UI::Native

@@ -1,0 +1,384 @@
+#include "Canvas/UI/Native/HostWindowNative.h"
+
+#include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Graphics/MemoryDrawContext.h"
+#include "Canvas/UI/Native/FrameView.h"
+#include "Canvas/UI/Native/SwirlentFallbackImpl.h"
+#include "Canvas/UI/UICodeGuard.h"
+#include "Platform/Base/RunLoop.h"
+#include "Platform/Window/Desktop.h"
+#include "VyxBase/Util/ConfigFile.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+namespace UI::Native {
+
+namespace {
+
+constexpr float timerFrameRate = 30;
+
+Platform::Rect ToPlatform(const Rect& rect) {
+    return {rect.left, rect.top, rect.GetWidth(), rect.GetHeight()};
+}
+
+Rect FromPlatform(const Platform::Rect& rect) { return Rect::At(rect.x, rect.y, rect.width, rect.height); }
+
+} // namespace
+
+HostWindowNative::HostWindowNative(Canvas* windowCanvas, const String& windowName,
+                                   std::unique_ptr<Frame> windowFrame, Util::ConfigFile* windowSettings)
+    : HostWindow(windowCanvas, windowName, std::move(windowFrame), windowSettings) {
+    SizeLimitsChanged.Connect(*this, [this] { applySizeLimits(); });
+}
+
+HostWindowNative::~HostWindowNative() { destroy(true); }
+
+Platform::View* HostWindowNative::GetView() const { return frameView ? frameView->GetView() : nullptr; }
+
+// The native part.
+void HostWindowNative::create(void* parentView, const String& newTitle) {
+    auto* const desktop = Platform::Desktop::Get();
+    if (!desktop)
+        return;
+    title = newTitle;
+    ownsTopLevelWindow = !parentView;
+    const auto newView = std::make_shared<FrameView>(*this);
+    if (parentView) {
+        newView->Attach(desktop->OpenChild(reinterpret_cast<std::uintptr_t>(parentView),
+                                           ToPlatform(windowRect), *newView));
+    } else {
+        newView->Attach(desktop->OpenWindow({.rect = ToPlatform(windowRect),
+                                             .title = title.GetBytes(),
+                                             .borderless = style.borderless,
+                                             .utility = style.utility,
+                                             .resizable = style.resizable,
+                                             .minimizeButton = style.minimizeButton,
+                                             .maximizeButton = style.maximizeButton,
+                                             .closeButton = style.closeButton,
+                                             .hideTitleButtons = style.hideTitleButtons,
+                                             .fullScreenPrimary = style.fullScreenPrimary,
+                                             .hud = style.hud,
+                                             .hideUnusedButtons = style.hideUnusedButtons,
+                                             .accessible = accessible},
+                                            *newView));
+    }
+    if (!newView->GetView()) {
+        ownsTopLevelWindow = false;
+        return;
+    }
+    frameView = newView;
+    nativeView = newView.get();
+    applySizeLimits();
+    applyOwner();
+    frame->SetContentOffset({});
+    updateClientRect();
+    createDrawContext();
+}
+
+void HostWindowNative::createDrawContext() {
+    swirlent.reset();
+    drawContext = std::make_unique<MemoryDrawContext>(GetName() + " Memory DrawContext");
+    if (smoothAnimationMode != SmoothAnimationMode::Off)
+        swirlent = std::make_unique<SwirlentFallbackImpl>(*drawContext, *this, timerFrameRate);
+}
+
+void HostWindowNative::destroy(bool) {
+    if (!frameView)
+        return;
+    const auto life = GetToken();
+    handleNativeDestroy();
+    if (life.expired() || !frameView)
+        return;
+    ownsTopLevelWindow = false;
+    nativeView = nullptr;
+    std::exchange(frameView, nullptr)->Detach();
+    swirlent.reset();
+}
+
+void HostWindowNative::DetachNativeWindow() {
+    if (ownsTopLevelWindow)
+        CloseNow();
+    else
+        destroy(true);
+}
+
+// Closing.
+void HostWindowNative::Close() {
+    if (!GetOwnWindow() || std::exchange(closing, true))
+        return;
+    const auto guard = codeToken ? std::make_shared<UICodeGuard>(codeToken) : nullptr;
+    Platform::RunLoop::Get().Post([this] { CloseNow(); }, guard, GetToken());
+}
+
+bool HostWindowNative::CloseAfterAsking() {
+    const auto life = GetToken();
+    closeVetoed = false;
+    CloseRequested();
+    if (life.expired() || closeVetoed)
+        return false;
+    closing = true;
+    Closing(this);
+    if (life.expired() || !frameView)
+        return false;
+    CloseNow();
+    return true;
+}
+
+void HostWindowNative::CloseNow() {
+    if (!frameView)
+        return;
+    const auto life = GetToken();
+    closing = true;
+    destroy(false);
+    if (!life.expired())
+        Closed(this);
+}
+
+// What others do to the view.
+void HostWindowNative::OnViewResized(Size size) {
+    const Size allowed = !ownsTopLevelWindow && style.resizable ? ApplySizeLimits(size) : size;
+    if (ownsTopLevelWindow)
+        windowRect = GetNativeWindowRect();
+    else
+        windowRect = Rect::At(windowRect.GetPosition(), allowed);
+    if (allowed != size)
+        GetView()->SetRect(ToPlatform(windowRect));
+    updateClientRect();
+}
+
+void HostWindowNative::OnViewChanged(Platform::Change change) {
+    using Platform::Change;
+    switch (change) {
+    case Change::Moved:
+        if (!ownsTopLevelWindow)
+            break;
+        windowRect = GetNativeWindowRect();
+        updateClientRect();
+        Moved();
+        break;
+    case Change::Scale: frame->InvalidateRect(nullptr, Rect::At({}, frame->GetSize()), true); break;
+    case Change::GainedKeys:
+        if (ownsTopLevelWindow)
+            BecameKey();
+        break;
+    case Change::LostKeys:
+        if (ownsTopLevelWindow)
+            ResignedKey();
+        break;
+    case Change::FullScreen:
+        if (IsFullScreen())
+            frame->deliverMouseEntered();
+        FullScreenChanged();
+        break;
+    case Change::Destroyed:
+        if (ownsTopLevelWindow)
+            CloseNow();
+        else
+            destroy(false);
+        break;
+    }
+}
+
+// Place and size.
+void HostWindowNative::updateClientRect() {
+    if (!frameView)
+        return;
+    clientRect = windowRect;
+    if (frame->GetSize() != clientRect.GetSize())
+        frame->SetFrameRectFromHost(Rect::At({}, clientRect.GetSize()));
+}
+
+void HostWindowNative::SetWindowRect(int x, int y, int width, int height) {
+    auto* const window = GetOwnWindow();
+    if (!window || width < 1 || height < 1 || windowRect == Rect::At(x, y, width, height))
+        return;
+    if (const auto monitors = Platform::Desktop::Get()->GetMonitors(); !monitors.empty()) {
+        const auto& usable = monitors.front().usable;
+        if (width > usable.width) {
+            width = usable.width;
+            x = usable.x;
+        }
+        if (height > usable.height) {
+            height = usable.height;
+            y = usable.y;
+        }
+    }
+    windowRect = Rect::At(x, y, width, height);
+    window->SetRect(ToPlatform(windowRect));
+    const auto life = GetToken();
+    updateClientRect();
+    if (!life.expired())
+        applyMinimumSize();
+}
+
+void HostWindowNative::SetViewRect(const Rect& rect) {
+    auto* const view = GetView();
+    if (!view || ownsTopLevelWindow)
+        return;
+    const Size size = style.resizable ? ApplySizeLimits(rect.GetSize()) : rect.GetSize();
+    windowRect = Rect::At(rect.GetPosition(), size);
+    view->SetRect(ToPlatform(windowRect));
+    updateClientRect();
+}
+
+Rect HostWindowNative::GetNativeWindowRect() const {
+    const auto* const view = GetView();
+    return view ? FromPlatform(view->GetRectOnScreen()) : Rect();
+}
+
+Point HostWindowNative::GetPosition() const {
+    return GetView() ? GetNativeWindowRect().GetPosition() : Point();
+}
+
+void HostWindowNative::applySizeLimits() {
+    auto* const window = GetOwnWindow();
+    if (!window)
+        return;
+    if (!style.resizable) {
+        const Platform::Size size{windowRect.GetWidth(), windowRect.GetHeight()};
+        window->SetLimits(size, size);
+        return;
+    }
+    const auto combine = [](checked_value<int> width, checked_value<int> height,
+                            int other) -> std::optional<Platform::Size> {
+        if (!width && !height)
+            return {};
+        return Platform::Size{width ? *width : other, height ? *height : other};
+    };
+    constexpr int unlimited = std::numeric_limits<std::int16_t>::max();
+    window->SetLimits(combine(minimumWidth, minimumHeight, 1),
+                      combine(maximumWidth, maximumHeight, unlimited));
+}
+
+void HostWindowNative::SetResizable(bool resizable, bool force) {
+    if (style.resizable == resizable && !force)
+        return;
+    style.resizable = resizable;
+    if (!style.borderless)
+        applySizeLimits();
+}
+
+// State.
+void HostWindowNative::applyOwner() {
+    auto* const window = GetOwnWindow();
+    if (const auto below = window ? FrameView::Find(ownerView) : nullptr)
+        window->SetOwner(below->GetView());
+}
+
+void HostWindowNative::SetOwnerView(void* newOwner) {
+    ownerView = newOwner;
+    applyOwner();
+}
+
+void HostWindowNative::Show(bool activate) {
+    auto* const window = GetOwnWindow();
+    if (!window || visible)
+        return;
+    applyOwner();
+    visible = true;
+    const auto life = GetToken();
+    window->Show(true);
+    OrderFront();
+    if (activate && frameView)
+        GetView()->TakeKeys();
+    if (!life.expired() && GetView() && WasFullScreen() && !IsFullScreen())
+        ToggleFullScreen();
+}
+
+void HostWindowNative::Hide() {
+    if (!GetView() || !std::exchange(visible, false))
+        return;
+    GetView()->Show(false);
+}
+
+void HostWindowNative::BringToFront(bool show, bool activate) {
+    const auto life = GetToken();
+    if (show)
+        Show(activate);
+    if (life.expired())
+        return;
+    OrderFront();
+    if (activate && GetView())
+        GetView()->TakeKeys();
+}
+
+void HostWindowNative::SendToBack(bool show, bool makeKey) {
+    const auto life = GetToken();
+    if (show)
+        Show(makeKey);
+    if (!life.expired() && makeKey && GetView())
+        GetView()->TakeKeys();
+    if (!life.expired() && GetView())
+        GetView()->Lower();
+}
+
+void HostWindowNative::OrderFront() {
+    if (auto* const view = GetView())
+        view->Raise();
+}
+
+bool HostWindowNative::IsMaximized() const { return GetView() && GetView()->IsMaximized(); }
+
+void HostWindowNative::SetMaximized(bool maximize) {
+    if (GetView() && IsMaximized() != maximize)
+        GetView()->Maximize(maximize);
+}
+
+void HostWindowNative::Minimize() {
+    if (auto* const window = GetOwnWindow())
+        window->Minimize(true);
+}
+
+void HostWindowNative::Unminimize() {
+    if (auto* const window = GetOwnWindow())
+        window->Minimize(false);
+}
+
+bool HostWindowNative::IsFullScreen() const { return GetView() && GetView()->IsFullScreen(); }
+
+void HostWindowNative::ToggleFullScreen() {
+    if (!GetView())
+        return;
+    const auto life = GetToken();
+    GetView()->SetFullScreen(!IsFullScreen());
+    if (!life.expired())
+        SaveFullScreen();
+}
+
+bool HostWindowNative::IsMainWindow() const { return GetView() && GetView()->HasKeys(); }
+
+String HostWindowNative::GetTitle() const { return GetOwnWindow() ? title : String(""); }
+
+void HostWindowNative::SetTitle(const String& newTitle, bool) {
+    if (auto* const window = GetOwnWindow()) {
+        title = newTitle;
+        window->SetTitle(title.GetBytes());
+    }
+}
+
+// The desktop's windows show no file.
+void HostWindowNative::SetRepresentedFile(const FilePath&) {}
+
+// Painting.
+float HostWindowNative::GetScaleFactor() const { return GetView() ? GetView()->GetScale() : 1; }
+
+std::optional<float> HostWindowNative::GetRefreshRate() const {
+    return GetView() ? GetView()->GetRefreshRate() : std::nullopt;
+}
+
+void HostWindowNative::InvalidateRect(const Rect& rect) {
+    if (auto* const view = GetView())
+        view->Invalidate(ToPlatform(rect));
+}
+
+void HostWindowNative::RequestRedraw() {
+    for (const Rect& rect : frame->GetInvalidRegion())
+        InvalidateRect(rect);
+}
+
+bool HostWindowNative::IsMouseInside() const { return frameView && frameView->IsMouseInside(); }
+
+} // namespace UI::Native

@@ -1,0 +1,62 @@
+#include "support/Editor.h"
+
+#include "Canvas/UI/Native/PlatformSupport.h"
+#include "Platform/Base/RunLoop.h"
+#include "support/PictureFile.h"
+
+#include <future>
+
+namespace TestSupport {
+
+namespace {
+
+constexpr std::int64_t tickInterval = 33;
+
+} // namespace
+
+Editor::Editor(UI::Size size, float scale)
+    : desktop(Platform::MemoryDesktop::Install()),
+      canvas(std::make_shared<UI::Canvas>("Test", 0, 0, String(), "UI/Layout", false,
+                                          UI::FontCacheOptions{.enabled = false, .cacheFile{}})),
+      hostWindow(UI::Native::GetPlatformSupportFactory().CreateHostWindow(canvas.get(), "Editor")) {
+    desktop.SetScale(scale);
+    int host = 0;
+    hostWindow->Create(&host, "Editor", UI::Rect::At({}, size), false, true, {}, false);
+    GetFrame().contentReady = true;
+}
+
+Editor::~Editor() {
+    hostWindow.reset();
+    Platform::Desktop::Replace(nullptr);
+}
+
+Platform::MemoryView& Editor::GetView() {
+    for (auto* const view : desktop.GetViews())
+        if (view->IsInHost())
+            return *view;
+    throw std::logic_error("The editor has no view");
+}
+
+void Editor::Advance(std::int64_t milliseconds) {
+    for (; milliseconds > 0; milliseconds -= tickInterval) {
+        clock.Advance(std::min(milliseconds, tickInterval));
+        canvas->Tick();
+    }
+}
+
+void Editor::RunEvents() {
+    std::promise<void> reached;
+    Platform::RunLoop::Get().Post([&] { reached.set_value(); });
+    const unsigned levels = Platform::MainLock::Get().GiveUp();
+    reached.get_future().wait();
+    Platform::MainLock::Get().TakeBack(levels);
+}
+
+const Platform::MemoryView::Picture& Editor::GetPicture(const std::string& name) {
+    const auto& picture = GetView().GetPicture();
+    if (!name.empty())
+        WritePicture(name, {picture.pixels.data(), picture.width, picture.height, picture.width});
+    return picture;
+}
+
+} // namespace TestSupport
