@@ -1,6 +1,5 @@
 #include "PluginCore/PluginCore.h"
 
-#include "PluginCore/Editor/UILanguage.h"
 #include "PluginCore/PluginFactory.h"
 
 #include <algorithm>
@@ -9,13 +8,15 @@
 namespace {
 
 // Only the first entry that names a language counts.
-std::optional<std::uint32_t> FindLanguage(const CoreStaticInfoParams& staticInfo) {
+std::optional<Language::LanguageIndex> FindLanguage(const CoreStaticInfoParams& staticInfo) {
     const String prefix = "Lang:";
     std::vector<String> entries;
     String(staticInfo.options, sizeof(staticInfo.options)).Split('|', entries);
     for (const auto& entry : entries)
-        if (entry.StartsWith(prefix, false))
-            return UI::GetLanguageIndex(entry.Mid(prefix.GetLength()));
+        if (entry.StartsWith(prefix, false)) {
+            const auto language = Language::GetLanguageIndex(entry.Mid(prefix.GetLength()));
+            return language != Language::LanguageIndex::None ? std::optional(language) : std::nullopt;
+        }
     return {};
 }
 
@@ -32,6 +33,12 @@ PluginCore::PluginCore(HostHook hostHook, PluginHookInstance* instance, String b
       uiLanguage(FindLanguage(staticInfo)),
       definition(PluginFactory::Instance().GetDefinition()),
       threadController("PluginCore") {}
+
+String PluginCore::Localize(const String& name) const {
+    constexpr auto english = Language::LanguageIndex::English;
+    const auto language = uiLanguage.value_or(english);
+    return language == english ? name : definition.translator->Translate(name, {}, language);
+}
 
 int PluginCore::CallHost(HostCall call, unsigned index, void* record) {
     if (!hook)

@@ -23,8 +23,11 @@ public:
 
     std::uint32_t GetHostFormat() const { return hostFormat; }
 
-    // The index of the language that the host asks for.
-    std::optional<std::uint32_t> GetUILanguage() const { return uiLanguage; }
+    // That the host asks for.
+    std::optional<Language::LanguageIndex> GetUILanguage() const { return uiLanguage; }
+
+    // A name as the host is to show it, in that language.
+    String Localize(const String& name) const;
 
     // Emitted when the host has something new to say, such as another name of the track.
     Signal<>& GetHostSignal() { return hostSignal; }
@@ -62,7 +65,7 @@ private:
     PluginHookInstance* const hostInstance;
     const String bundlePath;
     const std::uint32_t hostFormat;
-    const std::optional<std::uint32_t> uiLanguage;
+    const std::optional<Language::LanguageIndex> uiLanguage;
     const PluginDefinition& definition;
     const ThreadController threadController;
     Signal<> hostSignal;

@@ -76,7 +76,8 @@ unsigned Describe(Plugin& plugin, std::size_t count, const HostRecords::InfoList
         return HostStatusNotServed;
     if (count != 0 && !list.infos)
         return HostStatusNoRecord;
-    plugin.GetHostParameters().Describe(std::span(list.infos, count));
+    plugin.GetHostParameters().Describe(std::span(list.infos, count),
+                                        [&plugin](const String& name) { return plugin.Localize(name); });
     return HostStatusOk;
 }
 

@@ -1,6 +1,7 @@
 // What a product is called and can do, for the plug-in core and, through it, the host.
 #pragma once
 
+#include "Canvas/UI/Language/Translator.h"
 #include "PluginCore/HostRecords.h"
 #include "VyxBase/Util/String.h"
 
@@ -115,6 +116,9 @@ struct PluginDefinition {
     std::shared_ptr<ProgramList> programs{};
     std::function<std::optional<ARAExtension>(Plugin& plugin, const ARABindPluginExtensionData& request)>
         bindARAExtension{};
+
+    // For the names of parameters and their values.
+    std::shared_ptr<const Language::Translator> translator = std::make_shared<Language::Translator>();
 
     HostValues hostValues{};
 

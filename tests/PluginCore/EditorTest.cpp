@@ -230,10 +230,11 @@ TEST_F(EditorTest, ShowsVersionAndLanguage) {
     EXPECT_FALSE(editor.OpenHelpFile()); // this product has none
 
     // The host's wish: the first entry counts.
-    const std::pair<const char*, std::optional<std::uint32_t>> wishes[] = {{"X:1|lang:JA|Lang:de", 1},
-                                                                           {"Lang:|Lang:de", std::nullopt},
-                                                                           {"Lang:pt", std::nullopt},
-                                                                           {"", std::nullopt}};
+    const std::pair<const char*, std::optional<Language::LanguageIndex>> wishes[] = {
+        {"X:1|lang:JA|Lang:de", Language::LanguageIndex::Japanese},
+        {"Lang:|Lang:de", std::nullopt},
+        {"Lang:pt", std::nullopt},
+        {"", std::nullopt}};
     for (const auto& [options, language] : wishes)
         EXPECT_EQ(FakeHost(48000, 1, options).GetPlugin().GetUILanguage(), language) << options;
 }

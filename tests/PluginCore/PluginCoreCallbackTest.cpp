@@ -104,6 +104,13 @@ TEST_F(PluginCoreCallbackTest, ListsParametersAndMeters) {
     EXPECT_EQ(infos[1].kind, 1u);
     EXPECT_STREQ(infos[2].valueNames, "Plain\tRich\tVast");
 
+    FakeHost german(48000, 1, "Lang:de");
+    std::vector<HostParameterInfo> translated(3);
+    list.infos = translated.data();
+    EXPECT_EQ(german.Call(9, FakeHost::ui, &list), HostStatusOk);
+    EXPECT_STREQ(translated[0].name, "Pegel");
+    EXPECT_STREQ(translated[2].valueNames, "Plain\tReich\tVast");
+
     std::uint32_t count = 0;
     EXPECT_EQ(host.Call(12, FakeHost::ui, &count), HostStatusOk);
     ASSERT_EQ(count, 6u);

@@ -23,6 +23,12 @@ DSP::LazyLoadingDSPSet::Description DescribeSet() {
     return description;
 }
 
+std::shared_ptr<const Language::Translator> MakeTranslator() {
+    auto translator = std::make_shared<Language::Translator>();
+    translator->table = {{"Level", {"Loudness", "", "Pegel"}}, {"Rich", {"", "", "Reich"}}};
+    return translator;
+}
+
 class TwoPrograms final : public ProgramList {
 public:
     std::uint32_t GetCount() const override { return 2; }
@@ -92,7 +98,8 @@ private:
                                       .minEditorSize = PluginDefinition::SizeLimit{788, 561},
                                       .maxEditorSize = PluginDefinition::SizeLimit{1000, 738},
                                       .programs = std::make_shared<TwoPrograms>(),
-                                      .bindARAExtension = BindARAExtension};
+                                      .bindARAExtension = BindARAExtension,
+                                      .translator = MakeTranslator()};
 };
 
 const PluginFactory::Registration registration([]() -> std::unique_ptr<PluginFactory> {

@@ -175,7 +175,7 @@ bool PluginEditor::SendParameterMouseEventToHost(std::uint32_t kind, std::uint32
 
 String PluginEditor::GetLanguageCode() const {
     const String code = plugin.GetProductSettings().GetString("Lang", GetSystemUILanguage());
-    return UI::GetLanguageIndex(code) ? code : "en";
+    return Language::GetLanguageIndex(code) != Language::LanguageIndex::None ? code : "en";
 }
 
 FilePath PluginEditor::GetHelpFilePath() const {

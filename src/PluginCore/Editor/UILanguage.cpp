@@ -3,22 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
-#include <iterator>
 #include <string>
-
-namespace UI {
-
-std::optional<std::uint32_t> GetLanguageIndex(const String& code) {
-    constexpr const char* codes[] = {"en", "ja", "de", "fr", "it", "es", "ko"}; // by index
-    const String wanted = code.ToLower();
-    const auto* found = std::find_if(std::begin(codes), std::end(codes),
-                                     [&wanted](const char* each) { return wanted == each; });
-    if (found == std::end(codes))
-        return {};
-    return static_cast<std::uint32_t>(found - std::begin(codes));
-}
-
-} // namespace UI
 
 namespace {
 

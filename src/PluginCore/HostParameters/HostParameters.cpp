@@ -59,7 +59,8 @@ Range GetRange(const DSP::EnumParamDescriptor& param) {
 }
 
 // Nothing unless each value of a choice has a name.
-std::string JoinValueNames(const DSP::ParamDescriptorVariant& descriptor) {
+std::string JoinValueNames(const DSP::ParamDescriptorVariant& descriptor,
+                           const HostParameters::Localize& localize) {
     const auto* choice = std::get_if<DSP::EnumParamDescriptor>(&descriptor);
     if (!choice ||
         choice->valueNames.size() != choice->range.maximum - choice->range.minimum + std::size_t(1))
@@ -68,16 +69,17 @@ std::string JoinValueNames(const DSP::ParamDescriptorVariant& descriptor) {
     for (const auto& [value, name] : choice->valueNames) {
         if (value != choice->range.minimum)
             joined += '\t';
-        joined += name;
+        joined += localize(String(name)).GetView();
     }
     return joined;
 }
 
 // What both kinds of entry hold.
 template <typename Info>
-void DescribeParam(const DSP::ParamDescriptorVariant& descriptor, std::string_view name, Info& info) {
-    CopyHostText(info.name, name);
-    CopyHostText(info.valueNames, JoinValueNames(descriptor));
+void DescribeParam(const DSP::ParamDescriptorVariant& descriptor, std::string_view name,
+                   const HostParameters::Localize& localize, Info& info) {
+    CopyHostText(info.name, localize(String(name)).GetView());
+    CopyHostText(info.valueNames, JoinValueNames(descriptor, localize));
     info.kind = static_cast<std::uint32_t>(descriptor.index());
     info.always0 = 0;
     std::visit(
@@ -111,21 +113,21 @@ HostParameters::HostParameters(DSP::TransformBase& owner) : transform(owner) {
             meters.push_back({name, id, DSP::MakeParamDescriptor(id.GetBytes(), param)});
 }
 
-void HostParameters::Describe(std::span<HostParameterInfo> infos) const {
+void HostParameters::Describe(std::span<HostParameterInfo> infos, const Localize& localize) const {
     for (std::size_t i = 0; i < infos.size(); ++i) {
         const auto& descriptor = transform.GetHostParams()[i].descriptor;
         const auto& name = std::visit(
             [](const auto& param) -> const auto& { return param.name; }, descriptor);
-        DescribeParam(descriptor, name, infos[i]);
+        DescribeParam(descriptor, name, localize, infos[i]);
         infos[i].always1[0] = infos[i].always1[1] = 1;
     }
 }
 
-void HostParameters::Describe(std::span<HostMeterInfo> infos) const {
+void HostParameters::Describe(std::span<HostMeterInfo> infos, const Localize& localize) const {
     for (std::size_t i = 0; i < infos.size(); ++i) {
         const auto& meter = meters[i];
         const auto name = fmt::format("{} {}", meter.elementName.GetView(), meter.paramID.GetView());
-        DescribeParam(meter.descriptor, name, infos[i]);
+        DescribeParam(meter.descriptor, name, localize, infos[i]);
         const auto index = FindEntry(transform.GetHostParams(), meter.elementName, meter.paramID);
         infos[i].isHostParameter[0] = infos[i].isHostParameter[1] = index.has_value();
         if (index)

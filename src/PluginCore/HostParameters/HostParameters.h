@@ -4,6 +4,7 @@
 #include "DSP/Set/Transform/TransformBase.h"
 #include "PluginCore/HostRecords.h"
 
+#include <functional>
 #include <optional>
 #include <span>
 #include <vector>
@@ -17,9 +18,12 @@ public:
 
     std::size_t GetMeterCount() const { return meters.size(); }
 
+    // Puts a name into the user's language.
+    using Localize = std::function<String(const String&)>;
+
     // Exactly one entry for each. [main thread]
-    void Describe(std::span<HostParameterInfo> infos) const;
-    void Describe(std::span<HostMeterInfo> infos) const;
+    void Describe(std::span<HostParameterInfo> infos, const Localize& localize) const;
+    void Describe(std::span<HostMeterInfo> infos, const Localize& localize) const;
 
     // The index has to exist. [the thread of the side]
     float GetParameter(DSP::ElementThreadID side, std::uint32_t index) const;

@@ -24,7 +24,7 @@ String TakeNumber(String& key) {
 
 } // namespace
 
-String Translator::GetLocalizedString(const String& text, const String& context) const {
+String Translator::Translate(const String& text, const String& context, LanguageIndex into) const {
     if (table.empty())
         return text;
     String key = text.ReplaceAll("\n", lineBreak);
@@ -34,7 +34,7 @@ String Translator::GetLocalizedString(const String& text, const String& context)
     auto entry = table.find(key);
     if (entry == table.end() && !(number = TakeNumber(key)).IsEmpty())
         entry = table.find(key);
-    const auto index = static_cast<std::size_t>(language);
+    const auto index = static_cast<std::size_t>(into);
     if (entry == table.end() || index >= entry->second.size())
         return text;
     String translation = entry->second[index];

@@ -16,7 +16,11 @@ public:
     using Table = std::map<String, std::vector<String>>;
 
     // The text itself when there is no translation.
-    String GetLocalizedString(const String& text, const String& context = {}) const;
+    String GetLocalizedString(const String& text, const String& context = {}) const {
+        return Translate(text, context, language);
+    }
+
+    String Translate(const String& text, const String& context, LanguageIndex into) const;
 
     LanguageIndex language = LanguageIndex::English;
     Table table;

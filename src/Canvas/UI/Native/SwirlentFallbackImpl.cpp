@@ -3,12 +3,10 @@
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/Blit.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
-#include "Canvas/UI/Graphics/PixelBuffer.h"
 #include "Canvas/UI/Native/HostWindow.h"
 #include "Platform/Base/Clock.h"
 
 #include <algorithm>
-#include <limits>
 #include <utility>
 
 namespace UI::Native {
@@ -57,7 +55,7 @@ public:
         const Rect place = GetVisibleRect(layer);
         layers.erase(id);
         engine.RebuildDrawOrder();
-        engine.Invalidate(place);
+        engine.Refresh(place);
     }
 
 protected:
@@ -104,13 +102,21 @@ SwirlentFallbackImpl::SwirlentFallbackImpl(DrawContext& frameContext, HostWindow
             owner.GetCodeToken(), loop) {}
 
 void SwirlentFallbackImpl::UpdateBackground(Swirlent::PixelBuffer) {
-    constexpr int most = std::numeric_limits<int>::max();
-    Composite({0, most, 0, most});
+    if (const auto buffer = context.GetPixelBuffer()) {
+        ground = *buffer;
+        BlendLayers(*buffer, Rect::At({}, buffer->GetSize()));
+    }
 }
 
 void SwirlentFallbackImpl::UpdatePartialBackground(Swirlent::PixelRegion region) {
+    const auto buffer = context.GetPixelBuffer();
+    if (!buffer)
+        return;
     // Elsewhere the layers are in the picture already, and translucent ones would pile up.
-    Composite(Rect::At(region.position, GetSize(region.pixels)));
+    const Rect area = Rect::At(region.position, GetSize(region.pixels));
+    if (ground.GetSize() == buffer->GetSize())
+        Blit::BlendBitmap(*buffer, area, ground, area.GetPosition(), false, 255);
+    BlendLayers(*buffer, area.Intersected(Rect::At({}, buffer->GetSize())));
 }
 
 std::unique_ptr<Swirlent::SwirlentInterface::OverlayInterface> SwirlentFallbackImpl::CreateOverlay() {
@@ -145,38 +151,46 @@ Rect SwirlentFallbackImpl::GetVisibleRect(const LayerRecord& layer) {
                   : Rect();
 }
 
-void SwirlentFallbackImpl::Composite(const Rect& area) const {
-    const auto buffer = context.GetPixelBuffer();
-    if (!buffer || !buffer->HasPixels())
-        return;
-    const Rect visible = area.Intersected(Rect::At({}, buffer->GetSize()));
+void SwirlentFallbackImpl::BlendLayers(DIBSection& buffer, const Rect& area) const {
     for (const LayerRecord* layer : drawOrder) {
-        const Rect place = GetVisibleRect(*layer), part = place.Intersected(visible);
+        const Rect place = GetVisibleRect(*layer), part = place.Intersected(area);
         if (part.IsEmpty())
             continue;
         const Swirlent::PixelBuffer& pixels = *GetVisiblePixels(*layer);
         ForEachPiece(part.GetPosition() - place.GetPosition() + layer->origin, part.GetSize(),
                      GetSize(pixels), [&](const Rect& rect, Point offset) {
                          Blit::BlendPremultiplied({pixels.pixels, pixels.rowLength}, rect,
-                                                  Blit::GetTarget(*buffer), part.GetPosition() + offset);
+                                                  Blit::GetTarget(buffer), part.GetPosition() + offset);
                      });
     }
 }
 
-void SwirlentFallbackImpl::Invalidate(const Rect& pixels) const {
-    if (Frame* frame = hostWindow.GetFrame(); frame && !pixels.IsEmpty())
-        frame->InvalidateRect(nullptr, pixels.Scaled(1 / context.GetScaleFactor()), true);
+void SwirlentFallbackImpl::Refresh(const Rect& area) const {
+    // A frame that has no view, or is about to die, shows nothing.
+    Frame* const frame = hostWindow.GetFrame();
+    const auto buffer = context.GetPixelBuffer();
+    if (!frame || !frame->GetNativeView() || !buffer)
+        return;
+    const Rect visible = area.Intersected(Rect::At({}, buffer->GetSize()));
+    if (visible.IsEmpty())
+        return;
+    const Rect points = visible.Scaled(1 / buffer->GetScale());
+    if (ground.GetSize() != buffer->GetSize())
+        return frame->InvalidateRect(nullptr, points, true);
+    Blit::BlendBitmap(ground, visible, *buffer, visible.GetPosition(), false, 255);
+    BlendLayers(*buffer, visible);
+    hostWindow.InvalidateRect(points);
 }
 
 template <typename Function>
-void SwirlentFallbackImpl::Change(LayerRecord& layer, bool invalidateAlways, Function change) {
+void SwirlentFallbackImpl::Change(LayerRecord& layer, bool refreshAlways, Function change) {
     const Rect oldRect = GetVisibleRect(layer);
     change();
     const Rect newRect = GetVisibleRect(layer);
     if (newRect != oldRect)
-        Invalidate(oldRect);
-    if (newRect != oldRect || invalidateAlways)
-        Invalidate(newRect);
+        Refresh(oldRect);
+    if (newRect != oldRect || refreshAlways)
+        Refresh(newRect);
 }
 
 void SwirlentFallbackImpl::Update(LayerRecord& layer, Swirlent::LayerUpdate update) {

@@ -1,6 +1,7 @@
 // The compositor without OpenGL: blends the layers over what the frame has just painted, on a timer.
 #pragma once
 
+#include "Canvas/UI/Graphics/PixelBuffer.h"
 #include "Canvas/UI/SimpleTimer.h"
 #include "Canvas/UI/Swirlent/SwirlentInterface.h"
 
@@ -64,12 +65,13 @@ private:
     class OverlayImpl;
     class AnimationImpl;
 
-    void Composite(const Rect& area) const;
+    void BlendLayers(DIBSection& buffer, const Rect& area) const;
+    // Shows what has changed there.
+    void Refresh(const Rect& area) const;
     void RebuildDrawOrder();
-    void Invalidate(const Rect& pixels) const;
-    // Calls the function and invalidates where the layer was and is, when that is different.
+    // Calls the function and refreshes where the layer was and is, if only when that is different.
     template <typename Function>
-    void Change(LayerRecord& layer, bool invalidateAlways, Function change);
+    void Change(LayerRecord& layer, bool refreshAlways, Function change);
     void Update(LayerRecord& layer, Swirlent::LayerUpdate update);
 
     static const Swirlent::PixelBuffer* GetVisiblePixels(const LayerRecord& layer);
@@ -83,6 +85,8 @@ private:
     std::uint32_t nextOverlay = 0, nextAnimation = 0;
     Layers overlays, animations;
     std::vector<const LayerRecord*> drawOrder; // the last one lies on top
+    DIBSection
+        ground; // the frame's picture without the layers, so that it needn't repaint below one that moves
     std::int64_t lastFrame;
     SimpleTimer timer;
 };

@@ -21,11 +21,13 @@ public:
     explicit Mark(Window* windowParent) : Window(windowParent->GetFrame(), windowParent, "Mark") {}
 
     void Draw(DrawContext& context) override {
+        ++draws;
         context.DrawRoundRect(GetClientRect(), 4, ShapeStyle::Filled, colour, 128);
         context.DrawLine({0, 0}, {GetWidth() - 1, GetHeight() - 1}, 0xFFFFFF, true, 200, 3);
     }
 
     std::uint32_t colour = 0x40A0FF;
+    int draws = 0;
 };
 
 class Overlay : public OverlayWindow {
@@ -190,6 +192,23 @@ TEST_P(SwirlentFallbackTest, StacksLayersByTheirValue) {
     animation->Update({.position = {{-5, 0}}, .zOrder = 2}); // moved to the edge, not cut
     GetFreshPicture();
     EXPECT_EQ(GetPixel(0, 0), 0xFF000003);
+}
+
+TEST_P(SwirlentFallbackTest, NothingIsRepaintedBelowWhatMoves) {
+    Window ground(&frame, nullptr, "Ground");
+    ground.SetWindowRect(0, 0, 120, 80);
+    Mark mark(&ground);
+    mark.SetWindowRect(0, 0, 120, 80);
+    Overlay overlay(&frame, Rect::At(10, 10, 50, 40));
+    Scroller scroller(&frame, Rect::At(20, 10, 10, 10));
+    host.Paint();
+    mark.draws = 0;
+    for (int i = 0; i < 5; ++i)
+        NextFrame();
+    overlay.mark.Invalidate();
+    host.Paint();
+    EXPECT_EQ(mark.draws, 0);
+    EXPECT_EQ(host.GetPicture(), GetFreshPicture());
 }
 
 TEST_P(SwirlentFallbackTest, AnimatesWindowsThatCanBeSeen) {
