@@ -20,6 +20,7 @@ Editor::Editor(UI::Size size, float scale)
                                           UI::FontCacheOptions{.enabled = false, .cacheFile{}})),
       hostWindow(UI::Native::GetPlatformSupportFactory().CreateHostWindow(canvas.get(), "Editor")) {
     desktop.SetScale(scale);
+    hostWindow->SetSmoothAnimationMode(UI::Native::SmoothAnimationMode::Timer); // overlays need an engine
     int host = 0;
     hostWindow->Create(&host, "Editor", UI::Rect::At({}, size), false, true, {}, false);
     GetFrame().contentReady = true;

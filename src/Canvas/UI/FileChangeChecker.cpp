@@ -17,8 +17,8 @@ std::uint32_t ReadStamp(const FilePath& path) {
 } // namespace
 
 FileChangeChecker::FileChangeChecker(std::uint32_t milliseconds, std::vector<FilePath>&& paths,
-                                     std::shared_ptr<CanvasUICodeToken> token)
-    : timer([this] { Check(); }, milliseconds, false, std::move(token)) {
+                                     std::shared_ptr<CanvasUICodeToken> uiToken)
+    : timer([this] { Check(); }, milliseconds, false, std::move(uiToken)) {
     for (FilePath& path : paths)
         if (Util::File::Exists(path))
             files.push_back({std::move(path), 0});

@@ -11,12 +11,12 @@
 
 namespace UI {
 
-// Only files that exist at the start are watched. One that is deleted is announced, and again when it is back.
-// A slot may destroy the checker. [main thread]
+// Only files that exist at the start are watched. One that is deleted is announced, and again when it is
+// back. A slot may destroy the checker. [main thread]
 class FileChangeChecker : public Trackable {
 public:
     FileChangeChecker(std::uint32_t milliseconds, std::vector<FilePath>&& paths,
-                      std::shared_ptr<CanvasUICodeToken> token);
+                      std::shared_ptr<CanvasUICodeToken> uiToken);
 
     Connectable<const FilePath&>& GetChangedSignal() { return changed; }
 

@@ -1,0 +1,114 @@
+// Base of every clickable classic control: turns the mouse and the keys into clicks. Drawing is up to its
+// subclasses.
+#pragma once
+
+#include "Canvas/UI/Window.h"
+#include "Fennick/CanFocus.h"
+
+#include <cstdint>
+
+namespace UI {
+
+// Any slot may delete the button. [main thread]
+class Button : public Window, public Fennick::CanFocus {
+public:
+    enum class Mode : std::uint32_t {
+        Momentary,       // pressed while the mouse is down
+        Latching,        // stays pressed, until somebody else releases it
+        ClickOnPress,    // clicks at once and is never pressed
+        ToggleOnPress,   // pressed means on
+        ToggleOnRelease, // the same
+    };
+
+    Button(Frame* windowFrame, Window* windowParent, String windowName, Mode initialMode = Mode::Momentary);
+
+    bool IsPressed() const { return pressed; }
+
+    // Without a signal.
+    void SetPressed(bool press);
+
+    // While an activation key is held, or on by key in the toggling modes.
+    bool IsKeyHighlighted() const { return keyHighlight; }
+
+    // Where a click counts, in the window; empty for all of it.
+    const Rect& GetHitRect() const { return hitRect; }
+
+    void SetHitRect(const Rect& newHitRect) { hitRect = newHitRect; }
+
+    Signal<>& GetClickedSignal() { return clicked; }
+
+    Signal<>& GetDoubleClickedSignal() { return doubleClicked; }
+
+    Signal<>& GetSecondaryClickedSignal() { return secondaryClicked; }
+
+    Signal<>& GetOptionClickedSignal() { return optionClicked; }
+
+    Signal<>& GetMouseDownSignal() { return mouseDown; }
+
+    Signal<>& GetMouseUpSignal() { return mouseUp; }
+
+    Signal<>& GetFocusGainedSignal() { return focusGained; }
+
+    Signal<>& GetFocusLostSignal() { return focusLost; }
+
+    // In the middle of the button.
+    virtual void SimulateClick();
+
+    virtual void SetCaption(const String&) {}
+
+    virtual std::uint8_t GetDisabledAlpha() const { return 135; }
+
+    // After each change that the button or its group makes.
+    virtual void OnPressedChanged() {}
+
+    virtual bool HitTest(Point point) const;
+    // Sends the command that the property "CommandID" names.
+    virtual void SendCommandID();
+
+    void Draw(DrawContext& context) override = 0;
+
+    String GetTypeName() const override { return "Button"; }
+
+    bool IsContainer() const override { return false; }
+
+    bool IsControl() const override { return true; }
+
+    void OnEnableChanged() override;
+    void OnSetFocus() override;
+    void OnKillFocus() override;
+    bool OnMouseDown(Point point, unsigned flags) override;
+    bool OnMouseUp(Point point, unsigned flags) override;
+    bool OnDoubleClick(Point point, unsigned flags) override;
+    bool OnRightMouseDown(Point point, unsigned flags) override;
+    bool OnRightMouseUp(Point point, unsigned flags) override;
+    bool OnMouseMove(Point point, unsigned flags) override;
+    bool OnKeyDown(unsigned keyCode, unsigned flags, bool repeat) override;
+    bool OnKeyUp(unsigned keyCode, unsigned flags) override;
+
+    // Set freely by owners; a change counts from the next message on.
+    Mode mode;
+    bool secondaryButtonEnabled = false;
+    bool doubleClickEnabled = false; // else it is a second click
+    bool focusOnClick = true;
+    bool notifyMouseDownUp = false; // otherwise these two signals stay silent
+
+protected:
+    bool HoldsMouse() const;
+
+    bool IsSecondaryHeld() const { return secondaryHeld; }
+
+private:
+    void Press();
+    void SetKeyHighlight(bool highlight);
+    void TakeFocus();
+    void TakeMouse();
+
+    Signal<> clicked, doubleClicked, secondaryClicked, optionClicked, mouseDown, mouseUp, focusGained,
+        focusLost;
+    Rect hitRect;
+    bool pressed = false;
+    bool keyHighlight = false;
+    bool secondaryHeld = false;
+};
+
+} // namespace UI
