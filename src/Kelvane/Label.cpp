@@ -18,20 +18,8 @@ Label::Label(const Rect& viewFrame)
 }
 
 void Label::Draw(DrawContext& context, const Rect& viewBounds) {
-    const Rect inner{1, 1, GetBounds().width - 2, GetBounds().height - 2};
-    if (inner.width > 0 && inner.height > 0) {
-        context.antiAlias = true;
-        if (const auto color = GetProperty<LabelProperties::BackgroundColor>(*this)) {
-            context.fillColor = *color;
-            context.FillRect(inner);
-        }
-        if (const auto color = GetProperty<LabelProperties::BorderColor>(*this)) {
-            context.strokeColor = *color;
-            context.opacity = color->alpha; // for the text, too
-            context.strokeWidth = 1;
-            context.StrokeRect(inner);
-        }
-    }
+    DrawBackground(context, GetProperty<LabelProperties::BackgroundColor>(*this),
+                   GetProperty<LabelProperties::BorderColor>(*this));
     Primitive::Label::Draw(context, viewBounds);
 }
 

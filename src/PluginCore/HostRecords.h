@@ -391,6 +391,12 @@ struct Diagnostics {
 };
 
 struct Selector {
+    enum Known : std::uint32_t {
+        Nothing = 0x8070A002,
+        TextForEditor = 0x800523BC,
+        Reinstantiate = 0x800523BB // to the host
+    };
+
     std::uint32_t selector;
     std::uint32_t size;
     void* data;

@@ -131,6 +131,11 @@ unsigned SetAudioConfiguration(Plugin& plugin, unsigned index,
         if (plugin.GetSampleRate() == configuration.sampleRate && plugin.GetChannelConfig() == config)
             return HostStatusOk;
     }
+    {
+        // They may need the processing lock before they can end.
+        const HostLocks own(locks, LockKind::UI);
+        plugin.GetEditor().EndQuestions();
+    }
     const HostLocks all(locks, LockKind::All);
     plugin.SetAudioConfiguration(configuration.sampleRate, config);
     return HostStatusOk;

@@ -11,11 +11,9 @@
 #include <iterator>
 
 unsigned Plugin::HandleSelector(Side side, const HostRecords::Selector& request) {
-    constexpr std::uint32_t nothing = 0x8070A002;
-    constexpr std::uint32_t textForEditor = 0x800523BC;
-    if (request.selector == nothing)
+    if (request.selector == HostRecords::Selector::Nothing)
         return HostStatusOk;
-    if (request.selector == textForEditor) {
+    if (request.selector == HostRecords::Selector::TextForEditor) {
         if (side == Side::Audio || !editor->IsOpen())
             return HostStatusNoEditor;
         editor->GetWindow()->OnHostText(String(static_cast<const char*>(request.data), request.size));

@@ -18,7 +18,7 @@ class ViewPicture {
 public:
     explicit ViewPicture(View& view, int pictureScale = 1) : classic("Test"), scale(pictureScale) {
         view.SetNeedsLayout();
-        view.LayoutIfNeeded();
+        VisitHierarchy(view, [](View& each) { each.LayoutIfNeeded(); }); // as the frame does before it paints
         const Size size = view.GetBounds().GetSize();
         classic.SetSize({static_cast<int>(std::ceil(size.width)), static_cast<int>(std::ceil(size.height))},
                         static_cast<float>(scale));

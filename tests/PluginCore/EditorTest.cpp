@@ -1,14 +1,23 @@
+#include "Analytics/AnalyticsManager.h"
+#include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Command/CommandManager.h"
+#include "Canvas/UI/Command/EnableAnalyticsCommand.h"
+#include "Canvas/UI/Command/PostEventCommand.h"
+#include "Controller/StringParamConfigFile.h"
 #include "Platform/Base/MainLock.h"
 #include "Platform/Base/RunLoop.h"
 #include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/FakeHost.h"
 #include "PluginCore/TestProduct.h"
 #include "VyxBase/Util/ConfigFile.h"
+#include "support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
 
 #include <chrono>
 #include <cstdlib>
+#include <filesystem>
+#include <fstream>
 #include <functional>
 #include <future>
 #include <thread>
@@ -112,6 +121,50 @@ TEST_F(EditorTest, ClosesLaterFromInsideItsQuestion) {
     }
     WaitFor([this] { return !GetWindow(); });
     EXPECT_FALSE(answered);
+}
+
+TEST_F(EditorTest, KeepsItsCanvas) {
+    auto& plugin = host.GetPlugin();
+    for (int i = 0; i < 2; ++i) {
+        Open();
+        Ask(HostRecords::Editor::Close);
+    }
+    const std::lock_guard lock(Platform::MainLock::Get());
+    auto& canvas = *plugin.GetEditor().GetCanvas();
+    EXPECT_THAT(static_cast<TestSupport::TestContext&>(plugin.GetContext()).canvases, ElementsAre(&canvas));
+    EXPECT_TRUE(canvas.HasMasterUpdateTimer());
+
+    auto& commands = canvas.GetCommandManager();
+    for (const bool enabled : {true, false}) {
+        EXPECT_TRUE(commands.Invoke(Command::EnableAnalyticsCommand(enabled)));
+        EXPECT_EQ(plugin.GetAnalyticsManager().IsEnabled(), enabled);
+    }
+    EXPECT_TRUE(commands.Invoke(Command::PostEventCommand()));
+    EXPECT_FALSE(commands.Invoke(Command::CommandInvocation(Command::PostEventCommand::Name)));
+}
+
+TEST_F(EditorTest, AsksToBeMadeAnewWhenItsFilesChange) {
+    const TemporaryFolder folder;
+    std::ofstream(folder / "reinstantiate.txt") << "first\r\n\r\nsecond\n";
+    const std::string files[] = {folder / "first", folder / "second"};
+    for (const auto& file : files)
+        std::ofstream(file) << "old";
+    Open();
+    auto& setting = host.GetPlugin().GetEditor().GetCanvas()->GetResourceOverridePath();
+    const auto former = [&] {
+        const std::lock_guard lock(Platform::MainLock::Get());
+        const String value = setting.GetValue();
+        setting.Set(String(folder.GetPath()));
+        return value;
+    }();
+    for (const auto& file : files) {
+        const auto before = host.calls[21];
+        std::filesystem::last_write_time(file,
+                                         std::filesystem::last_write_time(file) + std::chrono::hours(1));
+        WaitFor([&] { return host.calls[21] == before + 1; });
+    }
+    const std::lock_guard lock(Platform::MainLock::Get());
+    setting.Set(former);
 }
 
 TEST_F(EditorTest, HandsOnWhatTheHostHasForIt) {

@@ -3,6 +3,7 @@
 #include "PluginCore/Plugin.h"
 #include "PluginCore/PluginFactory.h"
 #include "PluginCore/ProgramList.h"
+#include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/ResourceRegistry.h"
 #include "support/TemporaryFolder.h"
 
@@ -63,6 +64,8 @@ public:
         std::ofstream(resources / "Parameters.txt")
             << "Level\tFirst\tLevel\nOn\tSecond\tActive\nMode\tFirst\tMode\n";
         Util::ResourceRegistry::Instance().SetOverrideFolder(String(resources.GetPath()));
+        // Editors bring their own.
+        Util::ConfigFile("com.quellmark").SetString("ResourceOverridePath.TEST", String(resources.GetPath()));
     }
 
     const PluginDefinition& GetDefinition() const override { return definition; }

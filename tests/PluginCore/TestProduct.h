@@ -28,7 +28,10 @@ public:
             throw std::runtime_error("Unbearable");
     }
 
+    void RegisterViews(UI::Canvas& editorCanvas) override { canvases.push_back(&editorCanvas); }
+
     int initialisations = 0;
+    std::vector<UI::Canvas*> canvases;
     String text = "fresh";
 };
 

@@ -13,7 +13,7 @@
 namespace TestSupport {
 
 XServer::XServer(bool withWindowManager) {
-    // Each says a line when it is ready.
+    // Each says a word when it is ready.
     const std::string number =
         Start({"Xvfb", "-displayfd", "1", "-screen", "0", "1280x800x24", "-nolisten", "tcp", "-noreset"});
     const char* const old = std::getenv("DISPLAY");
@@ -28,6 +28,8 @@ XServer::~XServer() {
         kill(*program, SIGTERM);
         waitpid(*program, nullptr, 0);
     }
+    for (const int output : outputs)
+        close(output);
     setenv("DISPLAY", oldDisplay.c_str(), 1);
 }
 
@@ -49,17 +51,21 @@ std::string XServer::Start(std::vector<std::string> command) {
     close(ends[1]);
     if (error == 0)
         programs.push_back(program);
-    std::string line;
-    for (char character = 0; read(ends[0], &character, 1) == 1 && character != '\n';)
-        line += character;
-    close(ends[0]);
-    if (line.empty())
-        throw std::runtime_error(command.front() + " doesn't start");
-    return line;
+    outputs.push_back(ends[0]); // or its next message ends the program
+    std::string word;
+    for (char character = 0; read(ends[0], &character, 1) == 1;) {
+        if (character != '\n')
+            word += character;
+        else if (word.find(' ') == std::string::npos)
+            return word;
+        else
+            word.clear(); // a message
+    }
+    throw std::runtime_error(command.front() + " doesn't start");
 }
 
 std::string XServer::Do(const std::string& command) const {
-    FILE* const output = popen(("xdotool " + command + " 2>/dev/null").c_str(), "re");
+    FILE* const output = popen(("timeout 20 xdotool " + command + " 2>/dev/null").c_str(), "re");
     std::string text;
     for (int character = 0; output && (character = std::fgetc(output)) != EOF;)
         text += static_cast<char>(character);

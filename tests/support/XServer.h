@@ -20,11 +20,12 @@ public:
     std::string Do(const std::string& command) const;
 
 private:
-    // Returns the first line that the program prints.
+    // Returns the first line of a single word that the program prints.
     std::string Start(std::vector<std::string> command);
 
     std::string oldDisplay;
     std::vector<pid_t> programs;
+    std::vector<int> outputs;
 };
 
 } // namespace TestSupport

@@ -232,6 +232,9 @@ public:
 
     Connectable<>& GetFrameRateChangedSignal() { return frameRateChangedSignal; }
 
+    // Null while the frame has no native view.
+    Swirlent::SwirlentInterface* GetSwirlent() const { return swirlent; }
+
     // The dialog sets itself, and null when it has closed.
     ActiveDialog* GetActiveDialog() const { return activeDialog; }
 

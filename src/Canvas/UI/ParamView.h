@@ -66,6 +66,9 @@ public:
     virtual void OnValueChanged(T) {}
 
 protected:
+    // Whether the control is bound to nothing.
+    bool HasDefaultController() const { return defaultController != nullptr; }
+
     // The window is the control's own.
     ParamView(Window& controlWindow, Param* parameter);
     // Without the property the control can't be bound by a layout.

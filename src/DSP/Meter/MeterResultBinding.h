@@ -40,7 +40,7 @@ protected:
     }
 
     void Subscribe() {
-        if (subscriptions)
+        if (subscriptions || !MaySubscribe())
             return;
         subscriptions = std::make_unique<Subscriptions>();
         for (Provider* const provider : providers) {
@@ -58,6 +58,9 @@ protected:
     }
 
     void Unsubscribe() { subscriptions.reset(); }
+
+    // False while nobody looks at the results.
+    virtual bool MaySubscribe() const { return true; }
 
     virtual void OnResultProvidersChanged(std::vector<Provider*>) {}
 

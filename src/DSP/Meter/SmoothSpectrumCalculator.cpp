@@ -10,12 +10,14 @@
 #include <numbers>
 #include <numeric>
 #include <span>
+#include <utility>
 
 namespace DSP {
 
 namespace {
 
 constexpr std::uint32_t bandsOrder = 13;
+constexpr float usualRate = 60;
 
 // Lower edges in Hz.
 std::vector<float> GetBandEdges(SmoothSpectrumCalculator::Bands bands) {
@@ -68,7 +70,7 @@ void SmoothSpectrumCalculator::SetSettings(const Settings& newSettings) {
     values.assign(bands.empty() ? power.size() : bands.size(), 0);
     peaks.assign(values.size(), 0);
     averageCount = 0;
-    SetUpdateRate(updateRate);
+    UpdateCoefficients();
 }
 
 void SmoothSpectrumCalculator::BuildWindow() {
@@ -117,7 +119,12 @@ void SmoothSpectrumCalculator::BuildBands() {
 }
 
 void SmoothSpectrumCalculator::SetUpdateRate(float callsPerSecond) {
-    updateRate = callsPerSecond;
+    const float rate = std::isfinite(callsPerSecond) && callsPerSecond > 0 ? callsPerSecond : usualRate;
+    if (std::exchange(updateRate, rate) != rate)
+        UpdateCoefficients();
+}
+
+void SmoothSpectrumCalculator::UpdateCoefficients() {
     const auto coefficient = [&](float seconds) {
         return seconds > 0 ? static_cast<float>(1 - std::exp(-5.756467 / (seconds * updateRate))) : 1;
     };
@@ -128,6 +135,8 @@ void SmoothSpectrumCalculator::SetUpdateRate(float callsPerSecond) {
 }
 
 void SmoothSpectrumCalculator::SetPeakHold(PeakHold newHold) {
+    if (newHold == peakHold)
+        return;
     const auto isInfinite = [](const PeakHold& hold) {
         return hold && std::holds_alternative<InfinitePeakHold>(*hold);
     };
@@ -154,7 +163,9 @@ void SmoothSpectrumCalculator::Process(const MultichannelBufferView<const float>
 
 // Whether there has been enough input.
 bool SmoothSpectrumCalculator::TakeInput(const MultichannelBufferView<const float>& block) {
-    const auto count = std::min<std::size_t>(block.GetFrames(), input.size());
+    // The host may have changed its layout.
+    const std::uint32_t usedChannels = std::min(channelCount, block.GetChannelCount());
+    const auto count = usedChannels ? std::min<std::size_t>(block.GetFrames(), input.size()) : 0;
     if (count > 0) {
         const auto kept = std::min(inputFill, input.size() - count);
         std::copy(input.begin() + std::ptrdiff_t(inputFill - kept), input.begin() + std::ptrdiff_t(inputFill),
@@ -162,16 +173,16 @@ bool SmoothSpectrumCalculator::TakeInput(const MultichannelBufferView<const floa
         inputFill = kept + count;
         float* const mix = input.data() + kept;
         const auto newest = block.Drop(block.GetFrames() - static_cast<std::uint32_t>(count));
-        const bool takesSecond = settings.channels == Channels::Second && channelCount > 1;
+        const bool takesSecond = settings.channels == Channels::Second && usedChannels > 1;
         std::copy_n(newest.GetChannel(takesSecond ? 1 : 0), count, mix);
-        if (channelCount > 1 && settings.channels == Channels::Difference)
+        if (usedChannels > 1 && settings.channels == Channels::Difference)
             for (std::size_t n = 0; n < count; ++n)
                 mix[n] -= newest.GetChannel(1)[n];
-        if (channelCount > 1 && settings.channels == Channels::Mean)
-            for (std::uint32_t c = 1; c < channelCount; ++c)
+        if (usedChannels > 1 && settings.channels == Channels::Mean)
+            for (std::uint32_t c = 1; c < usedChannels; ++c)
                 VectorMath::Add(mix, newest.GetChannel(c), mix, count);
         if (settings.channels == Channels::Mean || settings.channels == Channels::Difference)
-            VectorMath::Scale(mix, 1.0f / float(std::max(channelCount, 1u)), mix, count);
+            VectorMath::Scale(mix, 1.0f / float(usedChannels), mix, count);
         std::transform(mix, mix + count, mix, DropBadSample);
     }
     return inputFill == input.size();

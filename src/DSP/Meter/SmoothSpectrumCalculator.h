@@ -31,7 +31,9 @@ public:
         std::uint32_t fftOrder = 11; // from 9 to 13; bands other than bins always take 13
     };
 
-    struct InfinitePeakHold {};
+    struct InfinitePeakHold {
+        friend bool operator==(InfinitePeakHold, InfinitePeakHold) = default;
+    };
 
     using PeakHold = std::optional<std::variant<InfinitePeakHold, float>>; // seconds
 
@@ -42,7 +44,7 @@ public:
     // Also clears the results.
     void SetSettings(const Settings& newSettings);
 
-    // How often a second Process is called. 60 at first.
+    // How often a second Process is called. 60 at first, and for what is no rate.
     void SetUpdateRate(float callsPerSecond);
 
     void SetPeakHold(PeakHold newHold);
@@ -63,6 +65,7 @@ private:
         std::uint32_t endBin = 0;
     };
 
+    void UpdateCoefficients();
     void BuildWindow();
     void BuildBands();
     void ResetPeakTrackers();

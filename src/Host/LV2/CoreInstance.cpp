@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <mutex>
 #include <stdexcept>
 
 namespace {
@@ -88,12 +89,54 @@ bool CoreInstance::Restore(const void* chunk, std::size_t size, std::uint32_t ve
     return library.Call(HostOperation::State, UI, core, &request) == HostStatusOk && !request.failed;
 }
 
-std::uint32_t CoreInstance::GetStateVersion() const {
+PluginStaticInfo CoreInstance::GetStaticInfo() const {
     PluginStaticInfo info{};
     CoreStaticInfoParams params{};
     params.result = &info;
     library.Call(HostOperation::GetStaticInfo, UI, nullptr, &params);
-    return info.stateVersion;
+    return info;
+}
+
+std::uint32_t CoreInstance::GetStateVersion() const { return GetStaticInfo().stateVersion; }
+
+void CoreInstance::SetEditorListener(EditorListener* newListener) {
+    const std::lock_guard lock(listenerMutex);
+    listener = newListener;
+}
+
+HostRecords::Editor CoreInstance::AskEditor(HostRecords::Editor::Request wanted,
+                                            const HostRecords::EditorSize& size) const {
+    HostRecords::Editor request{};
+    request.request = wanted;
+    request.width = size.width;
+    request.height = size.height;
+    library.Call(HostOperation::Editor, UI, core, &request);
+    return request;
+}
+
+void* CoreInstance::OpenEditor(void* parentWindow) {
+    HostRecords::Editor request{};
+    request.request = request.Open;
+    request.parentView = parentWindow;
+    return library.Call(HostOperation::Editor, UI, core, &request) == HostStatusOk
+               ? AskEditor(request.GetView).nativeView
+               : nullptr;
+}
+
+void CoreInstance::CloseEditor() { AskEditor(HostRecords::Editor::Close); }
+
+void CoreInstance::SetEditorSize(const HostRecords::EditorSize& size) const {
+    AskEditor(HostRecords::Editor::SetSize, size);
+}
+
+HostRecords::EditorSize CoreInstance::GetDefaultEditorSize() const {
+    const auto info = GetStaticInfo();
+    return {static_cast<std::int32_t>(info.editorWidth), static_cast<std::int32_t>(info.editorHeight)};
+}
+
+HostRecords::EditorSize CoreInstance::ConstrainEditorSize(const HostRecords::EditorSize& size) const {
+    const auto answer = AskEditor(HostRecords::Editor::ConstrainSize, size);
+    return {answer.width, answer.height};
 }
 
 void CoreInstance::SetParameter(std::uint32_t index, float value) {
@@ -117,12 +160,32 @@ int CoreInstance::Hook(unsigned, unsigned call, unsigned index, PluginHookInstan
         if (index == Audio)
             self.latency = *static_cast<std::uint32_t*>(record);
         return 0;
-    case HostCall::ParameterNotification: // a host's control ports can't be moved from here
+    case HostCall::ParameterNotification:
+    case HostCall::CanResizeEditor:
+    case HostCall::ResizeEditor: return self.HandleEditorCall(HostCall{call}, record);
     case HostCall::UICodeLeft:
     case HostCall::UICodeEntered:
-    case HostCall::CanResizeEditor:
     case HostCall::QueryTrackName:
     case HostCall::QueryTransport: return 0;
     default: return 1;
     }
+}
+
+// Without an editor there is nobody who could move the host's control ports.
+int CoreInstance::HandleEditorCall(HostCall call, void* record) {
+    std::unique_lock lock(listenerMutex);
+    if (!listener)
+        return call == HostCall::ResizeEditor;
+    if (call == HostCall::ParameterNotification)
+        listener->OnParameter(*static_cast<HostRecords::ParameterNotification*>(record));
+    if (call == HostCall::CanResizeEditor)
+        *static_cast<std::uint8_t*>(record) = listener->CanResize();
+    if (call == HostCall::ResizeEditor) {
+        const auto size = *static_cast<HostRecords::EditorSize*>(record);
+        const bool isNew = listener->OnResizeRequested(size);
+        lock.unlock();
+        if (isNew)
+            SetEditorSize(size);
+    }
+    return 0;
 }

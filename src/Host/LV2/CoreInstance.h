@@ -2,9 +2,11 @@
 #pragma once
 
 #include "Host/LV2/CoreLibrary.h"
+#include "Host/LV2/EditorListener.h"
 
 #include <atomic>
 #include <cstdint>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <vector>
@@ -29,6 +31,15 @@ public:
     bool Restore(const void* chunk, std::size_t size, std::uint32_t version);
     std::uint32_t GetStateVersion() const;
 
+    // The editor. It calls the listener until the listener is taken away. [main thread]
+    void SetEditorListener(EditorListener* newListener);
+    // The native view in that window, or null: there is no editor, or it is open already.
+    void* OpenEditor(void* parentWindow);
+    void CloseEditor();
+    void SetEditorSize(const HostRecords::EditorSize& size) const; // [any thread]
+    HostRecords::EditorSize GetDefaultEditorSize() const;
+    HostRecords::EditorSize ConstrainEditorSize(const HostRecords::EditorSize& size) const;
+
     // [audio thread]
     void SetParameter(std::uint32_t index, float value);
     void Process(std::uint32_t frames, float* const* channels, const HookMusicalContext& context);
@@ -39,8 +50,14 @@ private:
     static int Hook(unsigned magic, unsigned call, unsigned index, PluginHookInstance* host, void* record);
 
     std::uint32_t GetParameterCount() const;
+    PluginStaticInfo GetStaticInfo() const;
+    HostRecords::Editor AskEditor(HostRecords::Editor::Request wanted,
+                                  const HostRecords::EditorSize& size = {}) const;
+    int HandleEditorCall(HostCall call, void* record);
 
     const CoreLibrary& library;
     PluginCore* core = nullptr;
     std::atomic<std::uint32_t> latency = 0;
+    std::mutex listenerMutex; // never held while the core is called
+    EditorListener* listener = nullptr;
 };

@@ -1,5 +1,7 @@
 #include "Host/LV2/LV2Plugin.h"
 
+#include "Host/LV2/Editor.h"
+
 #include <algorithm>
 #include <limits>
 #include <stdexcept>
@@ -19,14 +21,35 @@ const CoreLibrary& LoadCore(const std::string& bundleFolder) {
 } // namespace
 
 LV2Plugin::LV2Plugin(double sampleRate, const std::string& bundleFolder, const LV2_URID_Map& map)
-    : chunkType(map.map(map.handle, LV2_ATOM__Chunk)),
+    : echoPatience(static_cast<std::uint32_t>(sampleRate)),
+      chunkType(map.map(map.handle, LV2_ATOM__Chunk)),
       intType(map.map(map.handle, LV2_ATOM__Int)),
       stateKey(map.map(map.handle, stateUri)),
       versionKey(map.map(map.handle, versionUri)),
       core(LoadCore(bundleFolder), bundleFolder, sampleRate),
-      time(map) {
-    for (const float value : core.GetValues())
-        parameters.push_back({nullptr, value});
+      time(map),
+      editorLink(std::make_shared<EditorLink>()) {
+    editorLink->plugin = this;
+    const auto infos = core.GetParameters();
+    const auto values = core.GetValues();
+    for (std::uint32_t i = 0; i < infos.size(); ++i)
+        if (LV2Ports::HasPort(infos[i]))
+            parameters.push_back({i, values[i]});
+}
+
+LV2Plugin::~LV2Plugin() {
+    const std::lock_guard lock(editorLink->mutex);
+    if (editorLink->editor)
+        editorLink->editor->Close();
+    editorLink->plugin = nullptr;
+}
+
+std::optional<LV2Plugin::PortOfParameter> LV2Plugin::FindPort(std::uint32_t parameter) {
+    const auto found = std::ranges::find(parameters, parameter, &Parameter::index);
+    if (found == parameters.end())
+        return {};
+    const auto position = static_cast<std::uint32_t>(found - parameters.begin());
+    return PortOfParameter{LV2Ports::FirstParameter + position, found->echo};
 }
 
 void LV2Plugin::ConnectPort(std::uint32_t port, void* buffer) {
@@ -48,20 +71,19 @@ void LV2Plugin::ConnectPort(std::uint32_t port, void* buffer) {
 void LV2Plugin::Run(std::uint32_t frames) {
     if (events)
         time.Read(*events);
-    SendParameters();
+    SendParameters(frames);
     ProcessAudio(frames);
     if (latencyPort)
         *latencyPort = static_cast<float>(core.GetLatency());
 }
 
 // Only what the host has moved: the rest may have changed in the core itself.
-void LV2Plugin::SendParameters() {
-    for (std::uint32_t i = 0; i < parameters.size(); ++i) {
-        auto& [port, value] = parameters[i];
-        if (!port || *port == value)
+void LV2Plugin::SendParameters(std::uint32_t frames) {
+    for (auto& [index, value, port, echo] : parameters) {
+        if (!port || !echo.IsNews(*port, frames, echoPatience) || *port == value)
             continue;
         value = *port;
-        core.SetParameter(i, value);
+        core.SetParameter(index, value);
     }
 }
 

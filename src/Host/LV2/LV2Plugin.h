@@ -2,18 +2,27 @@
 #pragma once
 
 #include "Host/LV2/CoreInstance.h"
+#include "Host/LV2/PortEcho.h"
 #include "Host/LV2/Ports.h"
 #include "Host/LV2/TimePosition.h"
 
 #include <lv2/state/state.h>
 
 #include <array>
+#include <memory>
+#include <mutex>
+#include <optional>
 #include <vector>
+
+class Editor;
 
 class LV2Plugin {
 public:
     // Throws when the core can't be had.
     LV2Plugin(double sampleRate, const std::string& bundleFolder, const LV2_URID_Map& map);
+    ~LV2Plugin();
+    LV2Plugin(const LV2Plugin&) = delete;
+    LV2Plugin& operator=(const LV2Plugin&) = delete;
 
     void ConnectPort(std::uint32_t port, void* buffer);
 
@@ -26,24 +35,47 @@ public:
     LV2_State_Status Save(LV2_State_Store_Function store, LV2_State_Handle handle) const;
     LV2_State_Status Restore(LV2_State_Retrieve_Function retrieve, LV2_State_Handle handle);
 
-private:
-    struct Parameter {
-        const float* port = nullptr;
-        float value; // that the core has last been sent
+    // The link to the editor, which holds it too: either side may go first.
+    struct EditorLink {
+        std::mutex mutex; // taken before every lock of the core
+        LV2Plugin* plugin;
+        Editor* editor = nullptr;
     };
 
-    void SendParameters();
+    const std::shared_ptr<EditorLink>& GetEditorLink() const { return editorLink; }
+
+    CoreInstance& GetCore() { return core; }
+
+    // Of a parameter of the core, by its index there; nothing when it has no port.
+    struct PortOfParameter {
+        std::uint32_t index;
+        PortEcho& echo;
+    };
+
+    std::optional<PortOfParameter> FindPort(std::uint32_t parameter);
+
+private:
+    struct Parameter {
+        std::uint32_t index; // in the core
+        float value;         // that the core has last been sent
+        const float* port = nullptr;
+        PortEcho echo{};
+    };
+
+    void SendParameters(std::uint32_t frames);
     void ProcessAudio(std::uint32_t frames);
 
     static constexpr std::uint32_t chunkSize = 8192;
 
+    const std::uint32_t echoPatience; // in frames
     const LV2_URID chunkType;
     const LV2_URID intType;
     const LV2_URID stateKey;
     const LV2_URID versionKey;
     CoreInstance core;
     TimePosition time;
-    std::vector<Parameter> parameters;
+    std::vector<Parameter> parameters; // that have a port
+    const std::shared_ptr<EditorLink> editorLink;
     std::array<const float*, 2> inputs{};
     std::array<float*, 2> outputs{};
     const LV2_Atom_Sequence* events = nullptr;

@@ -15,9 +15,15 @@ namespace {
 
 constexpr const char* manifest = R"(@prefix lv2: <http://lv2plug.in/ns/lv2core#> .
 @prefix rdfs: <http://www.w3.org/2000/01/rdf-schema#> .
+@prefix ui: <http://lv2plug.in/ns/extensions/ui#> .
 
 <{0}>
     a lv2:Plugin ;
+    lv2:binary <halvern_lv2.so> ;
+    rdfs:seeAlso <halvern.ttl> .
+
+<{1}>
+    a ui:X11UI ;
     lv2:binary <halvern_lv2.so> ;
     rdfs:seeAlso <halvern.ttl> .
 )";
@@ -30,6 +36,7 @@ constexpr const char* plugin = R"(@prefix atom: <http://lv2plug.in/ns/ext/atom#>
 @prefix rdf: <http://www.w3.org/1999/02/22-rdf-syntax-ns#> .
 @prefix state: <http://lv2plug.in/ns/ext/state#> .
 @prefix time: <http://lv2plug.in/ns/ext/time#> .
+@prefix ui: <http://lv2plug.in/ns/extensions/ui#> .
 @prefix units: <http://lv2plug.in/ns/extensions/units#> .
 @prefix urid: <http://lv2plug.in/ns/ext/urid#> .
 
@@ -41,7 +48,14 @@ constexpr const char* plugin = R"(@prefix atom: <http://lv2plug.in/ns/ext/atom#>
     lv2:microVersion {4} ;
     lv2:optionalFeature urid:map , lv2:hardRTCapable ;
     lv2:extensionData state:interface ;
+    ui:ui <{6}> ;
     lv2:port {5} .
+
+<{6}>
+    a ui:X11UI ;
+    lv2:requiredFeature <http://lv2plug.in/ns/ext/instance-access> , ui:idleInterface ;
+    lv2:optionalFeature ui:parent , ui:resize , ui:noUserResize , ui:touch ;
+    lv2:extensionData ui:idleInterface .
 )";
 
 constexpr const char* audioPort = R"([
@@ -157,7 +171,8 @@ std::string DescribePorts(const std::vector<HostParameterInfo>& parameters) {
         fmt::format(fmt::runtime(latencyPort), +Latency)};
     std::set<std::string> symbols{"in_left", "in_right", "out_left", "out_right", "events", "latency"};
     for (const auto& parameter : parameters)
-        ports.push_back(DescribeParameter(parameter, static_cast<std::uint32_t>(ports.size()), symbols));
+        if (HasPort(parameter))
+            ports.push_back(DescribeParameter(parameter, static_cast<std::uint32_t>(ports.size()), symbols));
     return fmt::format("{}", fmt::join(ports, " , "));
 }
 
@@ -182,9 +197,11 @@ int main(int count, char** arguments) {
         return 1;
     const auto info = GetStaticInfo(*core);
     const auto parameters = CoreInstance(*core, bundle, 48000).GetParameters();
-    std::ofstream(bundle + "manifest.ttl") << fmt::format(fmt::runtime(manifest), LV2Ports::uri);
+    std::ofstream(bundle + "manifest.ttl")
+        << fmt::format(fmt::runtime(manifest), LV2Ports::uri, LV2Ports::editorUri);
     std::ofstream file(bundle + "halvern.ttl");
     file << fmt::format(fmt::runtime(plugin), LV2Ports::uri, info.productName, info.companyName,
-                        info.versionNumber / 10000 * 2, info.buildNumber, DescribePorts(parameters));
+                        info.versionNumber / 10000 * 2, info.buildNumber, DescribePorts(parameters),
+                        LV2Ports::editorUri);
     return file.flush() ? 0 : 1;
 }

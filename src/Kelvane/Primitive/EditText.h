@@ -19,7 +19,8 @@ class EditText : public Label, public MouseListener, public UIControl {
 public:
     // Any may be empty. With handlers the text changes only when their owner sets it.
     struct Handlers {
-        std::function<std::optional<std::string>()> onEditStarted; // the text to start with, else the present one
+        std::function<std::optional<std::string>()>
+            onEditStarted; // the text to start with, else the present one
         std::function<void(const std::string&)> onChanged;
         std::function<void()> onCancelled;
     };

@@ -89,6 +89,24 @@ void Label::Draw(DrawContext& context, const Rect& viewBounds) {
         static_cast<DrawContext::TextAlign>(alignment));
 }
 
+void Label::DrawBackground(DrawContext& context, const std::optional<Color>& background,
+                           const std::optional<Color>& border) const {
+    const Rect inner{1, 1, GetBounds().width - 2, GetBounds().height - 2};
+    if (!(inner.width > 0 && inner.height > 0))
+        return;
+    context.antiAlias = true;
+    if (background) {
+        context.fillColor = *background;
+        context.FillRect(inner);
+    }
+    if (border) {
+        context.strokeColor = *border;
+        context.opacity = border->alpha;
+        context.strokeWidth = 1;
+        context.StrokeRect(inner);
+    }
+}
+
 std::string Label::GetShownText(float width) {
     if (!truncation)
         return text; // for which the context finds the right font itself

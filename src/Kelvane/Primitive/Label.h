@@ -29,6 +29,8 @@ public:
 
     const std::string& GetText() const { return text; }
 
+    TextAlignment GetTextAlignment() const { return alignment; }
+
     void SetText(std::string newText);
     void SetTextColor(const Color& color);
     TextAlignment GetTextAlignment() const { return alignment; }
@@ -47,6 +49,11 @@ public:
     Size MeasureContent();
     // From the top of a label that high.
     float GetBaseline(float height) const;
+
+protected:
+    // For labels that have more than a text. The border's alpha is the opacity of all that follows.
+    void DrawBackground(DrawContext& context, const std::optional<Color>& background,
+                        const std::optional<Color>& border) const;
 
 private:
     Platform::Graphics::Font MakeFont() const;

@@ -73,9 +73,11 @@ public:
     // Returns when the drag is over.
     virtual DragResult Drag(const DragSpec& drag) = 0;
 
+    // A host may heed the largest size when it makes room.
+    virtual void SetLimits(std::optional<Size> smallest, std::optional<Size> largest) = 0;
+
     // For a window of its own; a view in the host's window ignores these.
     virtual void SetTitle(const std::string& title) = 0;
-    virtual void SetLimits(std::optional<Size> smallest, std::optional<Size> largest) = 0;
     virtual void SetOwner(View* owner) = 0; // stays above the owner's window; null for none
     virtual void SetOpacity(float opacity) = 0;
     virtual void MakePopup() = 0; // above all others, and may take the keys

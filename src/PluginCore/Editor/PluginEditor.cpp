@@ -1,10 +1,17 @@
 #include "PluginCore/Editor/PluginEditor.h"
 
+#include "Analytics/AnalyticsManager.h"
+#include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Command/CommandManager.h"
+#include "Canvas/UI/Command/EnableAnalyticsCommand.h"
+#include "Canvas/UI/Command/PostEventCommand.h"
 #include "Canvas/UI/UICodeGuard.h"
 #include "DSP/Element/Element.h"
 #include "DSP/Set/DSPSetBase.h"
 #include "DSP/Set/Transform/TransformBase.h"
 #include "Platform/Base/RunLoop.h"
+#include "PluginCore/Context/ContextBase.h"
+#include "PluginCore/Editor/LiveReload.h"
 #include "PluginCore/Editor/PluginUICodeToken.h"
 #include "PluginCore/Editor/UILanguage.h"
 #include "PluginCore/HostParameters/HostParameters.h"
@@ -29,16 +36,49 @@ bool PluginEditor::Open(const EditorPlacement& placement) {
     if (window)
         return false;
     const UI::CanvasUICodeToken::Stretch stretch(*token);
+    if (!canvas)
+        MakeCanvas();
     window = PluginFactory::Instance().CreateMainWindow(plugin, placement);
     if (window) {
         window->OnCreated();
         window->GetOpenedSignal()();
         window->OnParametersRefreshed();
         window->AllowDrawing();
+        canvas->SetMasterUpdatePeriod(window->GetUpdateInterval());
+        if (!canvas->HasMasterUpdateTimer())
+            canvas->CreateMasterUpdateTimer();
         window->OnOpened();
     }
     plugin.PostAction(VyxPluginCore::NotifyUIOpened());
     return true;
+}
+
+void PluginEditor::MakeCanvas() {
+    const auto& product = plugin.GetDefinition();
+    canvas = std::make_shared<UI::Canvas>(
+        product.productCode, product.versionNumber, 0, "", "UI/Layout", product.canvasOption,
+        UI::FontCacheOptions{.enabled = true, .cacheFile = plugin.GetDataFolder().ToPortable()});
+    canvas->SetCodeToken(token);
+
+    using Command::CommandManager;
+    auto& commands = canvas->GetCommandManager();
+    CommandManager::ConnectCommand(commands.RegisterCommand(Command::EnableAnalyticsCommand::Name), *this,
+                                   [this](const auto& invocation) {
+                                       const auto* request =
+                                           dynamic_cast<const Command::EnableAnalyticsCommand*>(&invocation);
+                                       if (request)
+                                           plugin.GetAnalyticsManager().SetEnabled(request->enable);
+                                       return request != nullptr;
+                                   });
+    CommandManager::ConnectCommand(
+        commands.RegisterCommand(Command::PostEventCommand::Name), *this, [](const auto& invocation) {
+            return dynamic_cast<const Command::PostEventCommand*>(&invocation) != nullptr;
+        });
+    liveReload = std::make_unique<LiveReload>(*canvas, [this] {
+        HostRecords::Selector request{HostRecords::Selector::Reinstantiate, 0, nullptr};
+        plugin.CallHost(HostCall::Message, 1, &request);
+    });
+    plugin.GetContext().RegisterViews(*canvas);
 }
 
 bool PluginEditor::EndQuestions() { return Platform::RunLoop::Get().EndWaits(*token); }
@@ -51,11 +91,14 @@ void PluginEditor::Close(bool savesSettings) {
                                       std::make_shared<UI::UICodeGuard>(token), GetToken());
         return;
     }
+    if (!window) // the locks were free meanwhile
+        return;
     const UI::CanvasUICodeToken::Stretch stretch(*token);
     plugin.PostAction(VyxPluginCore::NotifyUIClosed());
     if (savesSettings)
         plugin.SaveElementSettings();
     window.reset();
+    isRefreshPosted = false;
     plugin.GetTransform().GetDSPSet().OnIdle();
     plugin.CancelPendingCommands();
 }

@@ -11,8 +11,13 @@
 #include <vector>
 
 class FilePath;
+class LiveReload;
 class Plugin;
 class PluginUICodeToken;
+
+namespace UI {
+class Canvas;
+}
 
 // [UI side]
 class PluginEditor : public Trackable, noncopyable {
@@ -28,6 +33,9 @@ public:
     void Discard();      // the instance goes away
 
     EditorWindow* GetWindow() const { return window.get(); }
+
+    // What all windows share. Made with the first one, and kept.
+    const std::shared_ptr<UI::Canvas>& GetCanvas() const { return canvas; }
 
     bool IsOpen() const { return window != nullptr; }
 
@@ -59,8 +67,12 @@ public:
     String GetVersionText(bool twoLines) const;
 
 private:
+    void MakeCanvas();
+
     Plugin& plugin;
     const std::shared_ptr<PluginUICodeToken> token;
+    std::shared_ptr<UI::Canvas> canvas;
+    std::unique_ptr<LiveReload> liveReload;
     std::unique_ptr<EditorWindow> window;
     bool isRefreshPosted = false;
     bool isRebuildPending = false;

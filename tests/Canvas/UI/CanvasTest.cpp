@@ -6,6 +6,7 @@
 #include "Controller/FloatParamMemory.h"
 #include "Controller/StringParamConfigFile.h"
 #include "Platform/Base/Clock.h"
+#include "Platform/Base/MainLock.h"
 #include "VyxBase/Property/PropertySerializer.h"
 #include "VyxBase/Property/StyleSheet.h"
 #include "VyxBase/Util/ConfigFile.h"
@@ -16,6 +17,7 @@
 #include <gmock/gmock.h>
 
 #include <fstream>
+#include <mutex>
 
 namespace {
 
@@ -28,6 +30,7 @@ std::shared_ptr<Canvas> MakeCanvas(const char* name = "Test") {
 
 class CanvasTest : public testing::Test {
 protected:
+    const std::lock_guard<Platform::MainLock> main{Platform::MainLock::Get()};
     const TemporaryFolder folder;
     FakeWindowSystem platform;
     Platform::Clock::Manual clock;

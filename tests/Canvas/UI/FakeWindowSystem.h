@@ -2,7 +2,7 @@
 #pragma once
 
 #include "Canvas/UI/Frame.h"
-#include "Canvas/UI/Graphics/DrawContext.h"
+#include "Canvas/UI/Graphics/MemoryDrawContext.h"
 #include "Canvas/UI/Native/Menu.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
 
@@ -92,6 +92,7 @@ public:
 protected:
     void create(void* parentView, const String& windowTitle) override {
         nativeView = this;
+        drawContext = std::make_unique<UI::MemoryDrawContext>("Fake");
         ownsTopLevelWindow = !parentView;
         title = windowTitle;
     }
@@ -122,6 +123,12 @@ public:
     std::vector<FakeHostWindow*> hostWindows; // in the order of their making, also those that are gone
     std::vector<UI::Cursor> cursors;          // that were applied
 
+    // The user's answers.
+    std::function<FilePath(const UI::Native::SaveFileDialogOptions&)> chooseFile = [](auto&) {
+        return FilePath();
+    };
+    std::function<unsigned(const String& text, const std::vector<String>& buttons)> pressButton;
+
 private:
     class Support final : public UI::Native::PlatformSupportFactoryImpl {
     public:
@@ -142,6 +149,16 @@ private:
         UI::Point GetMousePosition(const UI::Frame&) const override { return platform.mouse; }
 
         void* FindViewAtScreenPoint(UI::Point) const override { return platform.viewUnderMouse; }
+
+        FilePath ShowSaveFileDialog(const UI::Native::SaveFileDialogOptions& options) override {
+            return platform.chooseFile(options);
+        }
+
+        std::optional<unsigned> ShowAlert(const String& text, UI::Native::MessageStyle,
+                                          const std::vector<String>& buttons,
+                                          std::optional<unsigned>) override {
+            return platform.pressButton ? std::optional(platform.pressButton(text, buttons)) : std::nullopt;
+        }
 
     private:
         FakeWindowSystem& platform;

@@ -7,7 +7,6 @@
 namespace UI {
 
 struct DIBits;
-class Frame;
 
 namespace Bmp {
 
@@ -27,9 +26,6 @@ public:
     std::uint32_t GetHeight() const { return height; }
 
     bool HasAlpha() const { return !alpha.empty(); }
-
-    // Asks for a file and writes the frame, or the part that the design tools have chosen, into it.
-    static void SaveToPNGFile(Frame& frame);
 
     Plane red;
     Plane green;

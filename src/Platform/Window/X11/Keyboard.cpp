@@ -75,13 +75,17 @@ xkb_compose_state* LoadCompose(xkb_context* context) {
         if (!locale || !*locale)
             locale = std::getenv(name);
     }
-    xkb_compose_table* const table = xkb_compose_table_new_from_locale(
-        context, locale && *locale ? locale : "C", XKB_COMPOSE_COMPILE_NO_FLAGS);
-    if (!table)
-        return nullptr;
-    xkb_compose_state* const state = xkb_compose_state_new(table, XKB_COMPOSE_STATE_NO_FLAGS);
-    xkb_compose_table_unref(table);
-    return state;
+    // Some locales have no table; the common one serves most dead keys.
+    for (const char* const name : {locale ? locale : "", "en_US.UTF-8"}) {
+        xkb_compose_table* const table =
+            *name ? xkb_compose_table_new_from_locale(context, name, XKB_COMPOSE_COMPILE_NO_FLAGS) : nullptr;
+        if (!table)
+            continue;
+        xkb_compose_state* const state = xkb_compose_state_new(table, XKB_COMPOSE_STATE_NO_FLAGS);
+        xkb_compose_table_unref(table);
+        return state;
+    }
+    return nullptr;
 }
 
 } // namespace

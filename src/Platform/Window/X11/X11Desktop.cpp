@@ -1,16 +1,19 @@
 #include "Platform/Window/X11/X11Desktop.h"
 
+#include "Platform/Base/Screen.h"
 #include "Platform/Base/Timer.h"
 #include "Platform/Window/DialogProcess.h"
 #include "Platform/Window/MenuSession.h"
 #include "Platform/Window/TextField.h"
 #include "Platform/Window/X11/DragSession.h"
+#include "Platform/Window/X11/X11Pasteboard.h"
 #include "Platform/Window/X11/X11View.h"
 
 #include <poll.h>
 #include <xcb/xcb.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstdlib>
 #include <cstring>
 #include <ranges>
@@ -49,6 +52,9 @@ const xcb_button_press_event_t& GetInputEvent(const Event& event) {
     return event.As<xcb_button_press_event_t>();
 }
 
+// For any thread.
+constinit std::atomic<ScreenSize> screenSize;
+
 int RoundDown(int pixels, int scale) {
     return pixels >= 0 ? pixels / scale : -((scale - 1 - pixels) / scale);
 }
@@ -75,9 +81,20 @@ X11Desktop::X11Desktop(std::unique_ptr<Connection> opened)
         Read();
     });
     RequestService();
+    Pasteboard::Replace(std::make_unique<X11Pasteboard>(selections));
+    UpdateScreenSize();
+    SetMainScreenSizeSource([] { return screenSize.load(); });
 }
 
-X11Desktop::~X11Desktop() = default;
+X11Desktop::~X11Desktop() {
+    SetMainScreenSizeSource(nullptr);
+    Pasteboard::Replace(nullptr);
+}
+
+void X11Desktop::UpdateScreenSize() {
+    const Rect bounds = GetMonitors().front().bounds;
+    screenSize = {unsigned(bounds.width), unsigned(bounds.height)};
+}
 
 Point X11Desktop::GetPoints(Point pixels) const {
     return {RoundDown(pixels.x, scale), RoundDown(pixels.y, scale)};
@@ -206,8 +223,10 @@ X11View* X11Desktop::FindView(WindowID window) const {
 }
 
 void X11Desktop::Handle(Event& event) {
-    if (keyboard.HandleEvent(event) || monitors.HandleEvent(event) || selections.HandleEvent(event))
+    if (keyboard.HandleEvent(event) || selections.HandleEvent(event))
         return;
+    if (monitors.HandleEvent(event))
+        return UpdateScreenSize();
     switch (event.GetType()) {
     case XCB_KEY_PRESS:
     case XCB_KEY_RELEASE: return HandleKey(event);
@@ -568,13 +587,9 @@ std::unique_ptr<View> X11Desktop::OpenWindow(const WindowSpec& spec, ViewClient&
 }
 
 std::unique_ptr<View> X11Desktop::OpenChild(std::uintptr_t hostWindow, Rect rect, ViewClient& client) {
-    const auto window = WindowID(hostWindow);
-    const ReplyPointer<xcb_get_geometry_reply_t> geometry(
-        xcb_get_geometry_reply(*connection, xcb_get_geometry(*connection, window), nullptr));
-    RequestService();
-    if (!geometry)
-        return nullptr;
-    return std::make_unique<X11View>(*this, client, WindowSpec{.rect = rect, .borderless = true}, window);
+    auto view = std::make_unique<X11View>(*this, client, WindowSpec{.rect = rect, .borderless = true},
+                                          WindowID(hostWindow));
+    return view->GetWindow() != 0 ? std::move(view) : nullptr;
 }
 
 std::vector<Monitor> X11Desktop::GetMonitors() {

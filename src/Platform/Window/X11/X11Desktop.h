@@ -140,6 +140,7 @@ private:
     static bool WaitFor(DialogProcess& dialog, X11View* owner);
 
     void AskPointer();
+    void UpdateScreenSize();
     void ReadScale();
 
     std::unique_ptr<Connection> connection;

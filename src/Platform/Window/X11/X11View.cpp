@@ -29,7 +29,14 @@ std::uint32_t ClampSize(int pixels) { return std::uint32_t(std::clamp(pixels, 1,
 
 // Of WM_NORMAL_HINTS.
 namespace SizeHints {
-enum : std::uint32_t { UserPosition = 1, UserSize = 2, MinSize = 16, MaxSize = 32, Gravity = 512 };
+enum : std::uint32_t {
+    UserPosition = 1,
+    UserSize = 2,
+    MinSize = 16,
+    MaxSize = 32,
+    BaseSize = 256,
+    Gravity = 512
+};
 }
 
 // Of _MOTIF_WM_HINTS, as functions and as decorations.
@@ -57,6 +64,8 @@ X11View::X11View(X11Desktop& itsDesktop, ViewClient& itsClient, const WindowSpec
                  WindowID itsHostWindow)
     : desktop(itsDesktop), client(itsClient), spec(itsSpec), hostWindow(itsHostWindow) {
     Create();
+    if (window == 0)
+        return;
     desktop.AddView(*this);
     if (hostWindow != 0)
         Show(true);
@@ -79,17 +88,25 @@ void X11View::Create() {
     window = xcb_generate_id(connection);
     const std::uint32_t values[] = {XCB_BACK_PIXMAP_NONE,        0,          XCB_GRAVITY_NORTH_WEST,
                                     !IsManaged() && !hostWindow, viewEvents, connection.GetColorMap()};
-    xcb_create_window(connection, 24, window, parent, std::int16_t(pixels.x), std::int16_t(pixels.y),
-                      std::uint16_t(ClampSize(pixels.width)), std::uint16_t(ClampSize(pixels.height)), 0,
-                      XCB_WINDOW_CLASS_INPUT_OUTPUT, connection.GetVisual(),
-                      XCB_CW_BACK_PIXMAP | XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY |
-                          XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP,
-                      values);
+    const auto created = xcb_create_window_checked(
+        connection, 24, window, parent, std::int16_t(pixels.x), std::int16_t(pixels.y),
+        std::uint16_t(ClampSize(pixels.width)), std::uint16_t(ClampSize(pixels.height)), 0,
+        XCB_WINDOW_CLASS_INPUT_OUTPUT, connection.GetVisual(),
+        XCB_CW_BACK_PIXMAP | XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY | XCB_CW_OVERRIDE_REDIRECT |
+            XCB_CW_EVENT_MASK | XCB_CW_COLORMAP,
+        values);
+    // Hosts use the id at once, and some end when there is no such window.
+    if (hostWindow != 0 && ReplyPointer<xcb_generic_error_t>(xcb_request_check(connection, created))) {
+        window = 0;
+        return;
+    }
     graphics = xcb_generate_id(connection);
     xcb_create_gc(connection, graphics, window, 0, nullptr);
     connection.SetWords(window, connection.GetAtom(Atom::XdndAware), XCB_ATOM_ATOM, {xdndVersion});
     if (hostWindow == 0)
         DescribeToManager();
+    else
+        SetSizeHints();
 }
 
 void X11View::DescribeToManager() {
@@ -123,24 +140,28 @@ void X11View::DescribeToManager() {
     SetOwner(spec.owner);
 }
 
-// The content stays where it was asked for, however thick the border is.
 void X11View::SetSizeHints() {
-    const Connection& connection = desktop.GetConnection();
     std::uint32_t hints[18]{};
-    hints[0] = SizeHints::UserPosition | SizeHints::UserSize | SizeHints::Gravity;
-    const auto limit = [&](Size size, std::uint32_t flag, std::size_t place) {
+    const auto set = [&](Size size, std::uint32_t flag, std::size_t place) {
         const Rect pixels = desktop.GetPixels({0, 0, size.width, size.height});
         hints[0] |= flag;
         hints[place] = ClampSize(pixels.width);
         hints[place + 1] = ClampSize(pixels.height);
     };
     const Size current{spec.rect.width, spec.rect.height};
-    if (!spec.resizable || spec.smallest)
-        limit(spec.resizable ? *spec.smallest : current, SizeHints::MinSize, 5);
+    if (hostWindow != 0) {
+        // The host's toolkit makes this much room. Given a smallest size, it would never make more.
+        set(current, SizeHints::BaseSize, 15);
+    } else {
+        // The content stays where it was asked for, however thick the border is.
+        hints[0] = SizeHints::UserPosition | SizeHints::UserSize | SizeHints::Gravity;
+        hints[17] = XCB_GRAVITY_STATIC;
+        if (!spec.resizable || spec.smallest)
+            set(spec.resizable ? *spec.smallest : current, SizeHints::MinSize, 5);
+    }
     if (!spec.resizable || spec.largest)
-        limit(spec.resizable ? *spec.largest : current, SizeHints::MaxSize, 7);
-    hints[17] = XCB_GRAVITY_STATIC;
-    connection.SetWords(window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, hints);
+        set(spec.resizable ? *spec.largest : current, SizeHints::MaxSize, 7);
+    desktop.GetConnection().SetWords(window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, hints);
 }
 
 WindowID X11View::GetTopLevel() {
@@ -302,7 +323,7 @@ void X11View::SetRect(Rect newRect) {
     if (newRect.width != spec.rect.width || newRect.height != spec.rect.height)
         dirty.Add({0, 0, newRect.width, newRect.height});
     spec.rect = newRect;
-    if (IsManaged() && !spec.resizable)
+    if (hostWindow != 0 || !spec.resizable)
         SetSizeHints();
     const Rect pixels = desktop.GetPixels(newRect);
     const std::uint32_t values[] = {std::uint32_t(pixels.x), std::uint32_t(pixels.y), ClampSize(pixels.width),
@@ -402,8 +423,9 @@ void X11View::SetTitle(const std::string& title) {
 void X11View::SetLimits(std::optional<Size> smallest, std::optional<Size> largest) {
     spec.smallest = smallest;
     spec.largest = largest;
-    if (hostWindow == 0 && window != 0)
-        SetSizeHints();
+    if (window == 0)
+        return;
+    SetSizeHints();
     desktop.RequestService();
 }
 

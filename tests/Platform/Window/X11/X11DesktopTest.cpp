@@ -2,8 +2,10 @@
 
 #include "Platform/Base/MainLock.h"
 #include "Platform/Window/DialogProcess.h"
+#include "Platform/Window/FileURI.h"
 
 #include <gtest/gtest.h>
+#include <support/PeerProcess.h>
 #include <support/PictureFile.h>
 #include <support/XServer.h>
 #include <xcb/xcb.h>
@@ -107,7 +109,8 @@ protected:
     // The run loop's thread serves the views meanwhile.
     template <typename Condition>
     bool Becomes(const Condition& condition) {
-        for (int attempt = 0; attempt < 5000; ++attempt) {
+        const auto end = std::chrono::steady_clock::now() + 10s;
+        while (std::chrono::steady_clock::now() < end) {
             {
                 const std::lock_guard main(MainLock::Get());
                 if (condition())
@@ -209,6 +212,19 @@ TEST_F(X11DesktopTest, GivesTheHostWhatNobodyWants) {
     EXPECT_EQ(client.inputs[4].character, u'a');
     EXPECT_EQ(client.inputs[4].text, "a");
 
+    client.inputs.clear();
+    server.Do("key dead_acute e Shift+Tab ctrl+z F5 KP_Enter BackSpace");
+    EXPECT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::KeyUp) == 9; }));
+    std::u16string characters;
+    std::string text;
+    for (const Input& input : client.inputs) {
+        if (input.kind == Kind::KeyDown && input.character != 0)
+            characters += input.character;
+        text += input.text;
+    }
+    EXPECT_EQ(characters, u"e\x19z\xF708\x03\x7F");
+    EXPECT_EQ(text, "é");
+
     client.takesKeys = false;
     server.Do("key space");
     std::vector<int> keys;
@@ -218,6 +234,26 @@ TEST_F(X11DesktopTest, GivesTheHostWhatNobodyWants) {
         return keys.size() >= 2;
     }));
     EXPECT_EQ(keys, (std::vector{XCB_KEY_PRESS, XCB_KEY_RELEASE}));
+    Close(view);
+}
+
+TEST_F(X11DesktopTest, FollowsTheUsersScale) {
+    const Host host;
+    Client client;
+    auto view = OpenChild(host, client);
+    ASSERT_TRUE(Shows({61, 61}, 0xFF204060));
+    client.scale = 2;
+    host.connection->SetText(host.connection->GetRoot(), XCB_ATOM_RESOURCE_MANAGER, XCB_ATOM_STRING,
+                             "Xcursor.size:\t24\nXft.dpi:\t192\n");
+    host.Sync();
+    // Points are two pixels now, so the view begins at (50 + 2 * 10) / 2.
+    EXPECT_TRUE(Becomes([&] {
+        return view->GetScale() == 2 && view->GetRectOnScreen() == Rect{35, 40, 200, 100};
+    }));
+    EXPECT_TRUE(Shows({35 + 189, 40 + 99}, 0xFF204060));
+    EXPECT_EQ(client.changes, std::vector{Change::Scale});
+    server.Do("mousemove 100 100");
+    EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().at == Point{15, 10}; }));
     Close(view);
 }
 
@@ -273,6 +309,84 @@ TEST_F(X11DesktopTest, AsksForAText) {
     Close(view);
 }
 
+TEST_F(X11DesktopTest, SharesTheClipboardWithOtherPrograms) {
+    const auto other = X11Desktop::Open(); // with a connection of its own, and the pasteboard
+    const std::string text = "Größe";
+    const Pasteboard::Bytes picture(300000, 7);
+    const auto copy = AskLater([&] {
+        other->GetSelections().Own(
+            Atom::Clipboard, {{Pasteboard::plainText, {text.begin(), text.end()}}, {"image/png", picture}});
+        return 0;
+    });
+    copy.wait();
+    auto paste = AskLater([&] {
+        Selections& selections = desktop->GetSelections();
+        return std::vector{selections.Get(Atom::Clipboard, Pasteboard::plainText),
+                           selections.Get(Atom::Clipboard, "image/png"),
+                           selections.Get(Atom::Clipboard, "17")};
+    });
+    ASSERT_EQ(paste.wait_for(20s), std::future_status::ready);
+    const auto pasted = paste.get();
+    EXPECT_EQ(pasted[0], (Pasteboard::Bytes{text.begin(), text.end()}));
+    EXPECT_EQ(pasted[1], picture);
+    EXPECT_EQ(pasted[2], std::nullopt);
+}
+
+TEST_F(X11DesktopTest, DragsIntoOtherPrograms) {
+    struct Target : Client, DropTarget {
+        std::vector<std::string> types;
+        std::vector<std::string> files;
+
+        DropTarget* GetDropTarget() override { return this; }
+
+        std::uint32_t OnDragOver(Point at, const DraggedData& data) override {
+            types = data.GetTypes();
+            return at.x < 100 ? DragOperations::Copy : DragOperations::None;
+        }
+
+        void OnDragLeft() override { types.clear(); }
+
+        bool OnDropped(Point, const DraggedData& data) override {
+            files = data.GetFiles();
+            return true;
+        }
+    } target;
+
+    const Host host;
+    Client client;
+    auto view = OpenChild(host, client);
+    auto other = X11Desktop::Open();
+    std::unique_ptr<View> window;
+    {
+        const std::lock_guard main(MainLock::Get());
+        window = other->OpenWindow({.rect = {500, 100, 200, 100}, .borderless = true}, target);
+        window->Show(true);
+    }
+    ASSERT_TRUE(Shows({61, 61}, 0xFF204060) && Shows({501, 101}, 0xFF204060));
+
+    const std::string list = GetURIOfPath("/a b.wav");
+    std::optional<DragResult> result;
+    int moves = 0;
+    client.onInput = [&](const Input& input) {
+        if (input.kind == Kind::Down)
+            result = view->Drag(
+                {.contents = {{fileListType, {list.begin(), list.end()}}}, .moved = [&](Point) { ++moves; }});
+    };
+    server.Do("mousemove 80 80 mousedown 1 mousemove 400 100 mousemove 550 120");
+    EXPECT_TRUE(Becomes([&] { return target.types == std::vector<std::string>{fileListType}; }));
+    server.Do("mousemove 650 120");
+    server.Do("mousemove 540 120 mouseup 1");
+    EXPECT_TRUE(Becomes([&] { return result.has_value(); }));
+    EXPECT_EQ(result->operation, DragOperations::Copy);
+    EXPECT_EQ(result->at, (Point{540, 120}));
+    EXPECT_EQ(target.files, std::vector<std::string>{"/a b.wav"});
+    EXPECT_GE(moves, 3);
+    Close(view);
+    Close(window);
+    const std::lock_guard main(MainLock::Get());
+    other.reset();
+}
+
 class ManagedX11DesktopTest : public X11DesktopTest {
 protected:
     ManagedX11DesktopTest() : X11DesktopTest(true) { DialogProcess::SetProgram(DIALOG_HELPER); }
@@ -295,7 +409,7 @@ TEST_F(ManagedX11DesktopTest, OpensWindowsWhereAsked) {
     EXPECT_TRUE(client.sizes.empty());
 
     const std::string window = std::to_string(view->GetNativeHandle());
-    server.Do("windowsize --sync " + window + " 100 200 windowmove --sync " + window + " 100 150");
+    server.Do("windowsize " + window + " 100 200 windowmove " + window + " 100 150");
     EXPECT_TRUE(Becomes([&] { return view->GetRectOnScreen().width == 150; }));
     {
         const std::lock_guard main(MainLock::Get());
@@ -330,6 +444,28 @@ TEST_F(ManagedX11DesktopTest, AsksWithAnAlert) {
     Close(view);
     ASSERT_EQ(answer.wait_for(20s), std::future_status::ready);
     EXPECT_EQ(answer.get(), std::nullopt);
+}
+
+// The host's toolkit shares the process with our connection.
+TEST_F(ManagedX11DesktopTest, LivesInAHostWithAnOlderToolkit) {
+    PeerProcess host(std::vector<std::string>{GTK_HOST, HOSTED_VIEW});
+    const std::string window = server.Do("search --sync --onlyvisible --name ^Host$");
+    server.Do("windowmove --sync " + window + " 100 100 windowactivate --sync " + window);
+    ASSERT_TRUE(Shows({200, 250}, 0xFF204060));
+    Picture("gtk-host");
+    server.Do("mousemove 200 250 click 1 sleep 0.3 key Down Down Return");
+    EXPECT_TRUE(Shows({200, 250}, 0xFF00FF00));
+    host.Ask("keys");
+    server.Do("key a space b");
+    std::string keys;
+    EXPECT_TRUE(Becomes([&] { return (keys = host.Ask("keys")) != "none"; }));
+    EXPECT_EQ(keys, "space");
+
+    // A menu is open when the editor closes.
+    server.Do("mousemove 200 250 click 1 sleep 0.3");
+    EXPECT_EQ(host.Ask("close"), "done");
+    EXPECT_EQ(host.Ask("open"), "done");
+    EXPECT_TRUE(Shows({200, 250}, 0xFF204060));
 }
 
 } // namespace

@@ -93,6 +93,11 @@ public:
     bool notifyMouseDownUp = false; // otherwise these two signals stay silent
 
 protected:
+    // Of a colour 0xAARRGGBB within the button, which fades with its parents and while it is disabled.
+    std::uint8_t GetOpacity(unsigned argb) const {
+        return static_cast<std::uint8_t>(((argb >> 24) * GetEffectiveAlpha() + 127) / 255);
+    }
+
     bool HoldsMouse() const;
 
     bool IsSecondaryHeld() const { return secondaryHeld; }

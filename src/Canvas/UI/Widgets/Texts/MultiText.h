@@ -39,6 +39,7 @@ public:
 
     // To the given line, or to the widest.
     void FitWidthToLines(checked_value<unsigned> line = {});
+    void FitHeightToLines();
     void RebuildLines();
 
     void Draw(DrawContext& context) override;
@@ -56,7 +57,6 @@ public:
 
 private:
     void AddTextProperties();
-    void FitHeightToLines();
     void AddLine(const String& line, int offset);
 
     String text;

@@ -1,0 +1,112 @@
+#include "Canvas/UI/Meters/SmoothDataStreamQueue.h"
+
+#include <algorithm>
+
+namespace UI {
+
+namespace {
+
+using View = DSP::MultichannelBufferView<const float>;
+
+std::uint32_t GetFrames(const SmoothDataStreamQueue::StreamDataMap& views) {
+    return views.empty() ? 0 : views.begin()->second.GetFrames();
+}
+
+} // namespace
+
+SmoothDataStreamQueue::SmoothDataStreamQueue(const Settings& settings)
+    : capacityFrames(settings.capacityFrames) {
+    for (const String& name : settings.streamNames)
+        streams.try_emplace(name);
+}
+
+std::uint32_t SmoothDataStreamQueue::GetPendingFrames(const Buffer& stream) const {
+    return stream.GetFrames() - std::min(stream.GetFrames(), readOffset);
+}
+
+std::uint32_t SmoothDataStreamQueue::GetPendingFrames() const {
+    return streams.empty() ? 0 : GetPendingFrames(streams.begin()->second);
+}
+
+SmoothDataStreamQueue::StreamDataMap SmoothDataStreamQueue::Read(std::uint32_t frames) {
+    StreamDataMap read;
+    for (const auto& [name, stream] : streams)
+        read.emplace_hint(read.end(), name, stream.GetView().Drop(readOffset).Keep(frames));
+    readOffset += GetFrames(read);
+    return read;
+}
+
+std::uint32_t SmoothDataStreamQueue::Append(const StreamDataMap& views, Range range) {
+    const std::uint32_t frames = GetFrames(views);
+    if (views.empty() || std::any_of(views.begin(), views.end(),
+                                     [&](const auto& view) { return view.second.GetFrames() != frames; }))
+        return 0;
+    std::vector<View> incoming;
+    for (const auto& stream : streams)
+        incoming.push_back(views.at(stream.first).Drop(range.first).Keep(range.count));
+    if (streams.empty()) {
+        readOffset = 0;
+        return 0;
+    }
+
+    const auto prepare = [this](Buffer& stream, const View& view) {
+        if (stream.GetChannelCount() == view.GetChannelCount())
+            return;
+        stream = Buffer(view.GetChannelCount());
+        stream.Reserve(capacityFrames);
+    };
+    Buffer& first = streams.begin()->second;
+    prepare(first, incoming[0]);
+    const std::uint32_t total = GetPendingFrames(first) + incoming[0].GetFrames();
+    const std::uint32_t dropped = total > capacityFrames ? total - capacityFrames : 0;
+    std::size_t next = 0;
+    for (auto& [name, stream] : streams) {
+        prepare(stream, incoming[next]);
+        AppendTo(stream, incoming[next++], dropped);
+    }
+    readOffset = 0;
+    return dropped;
+}
+
+// The oldest go first: those that wait, then those that come.
+void SmoothDataStreamQueue::AppendTo(Buffer& stream, View incoming, std::uint32_t dropped) {
+    const std::uint32_t pending = GetPendingFrames(stream), droppedPending = std::min(pending, dropped);
+    const std::uint32_t kept = pending - droppedPending;
+    const View added = incoming.Drop(dropped - droppedPending);
+    const std::uint32_t start = stream.GetFrames() - kept;
+    for (std::uint32_t channel = 0; channel < stream.GetChannelCount(); ++channel)
+        std::copy_n(stream.GetChannel(channel) + start, kept, stream.GetChannel(channel));
+    stream.Resize(stream.GetChannelCount(), kept + added.GetFrames());
+    stream.GetView().Drop(kept).CopyFrom(added);
+}
+
+void SmoothDataStreamQueue::Push(const StreamDataMap& views, bool flush, std::uint32_t startThreshold,
+                                 std::uint32_t framesPerChunk, const Emit& emit) {
+    if (views.empty())
+        return;
+    Range range{0, GetFrames(views)};
+    if (flush || range.count + GetPendingFrames() > capacityFrames)
+        Drain(views, range, startThreshold, std::max(framesPerChunk, 1U), emit);
+    if (range.count > 0)
+        Append(views, range);
+}
+
+void SmoothDataStreamQueue::Drain(const StreamDataMap& views, Range& range, std::uint32_t startThreshold,
+                                  std::uint32_t framesPerChunk, const Emit& emit) {
+    const auto getTotal = [&] { return range.count + GetPendingFrames(); };
+    while (getTotal() > startThreshold && getTotal() > framesPerChunk) {
+        const bool emits = GetPendingFrames() > framesPerChunk;
+        if (emits)
+            emit(Read(framesPerChunk));
+        const std::uint32_t room = capacityFrames - std::min(capacityFrames, GetPendingFrames());
+        const std::uint32_t count = std::min(room, range.count);
+        if (count > 0) {
+            Append(views, {range.first, count});
+            range = {range.first + count, range.count - count};
+        }
+        if (!emits && count == 0) // a chunk is as long as the whole queue
+            return;
+    }
+}
+
+} // namespace UI

@@ -1,0 +1,108 @@
+#include "Canvas/UI/Widgets/Buttons/ButtonGroup.h"
+
+#include "Canvas/UI/Widgets/Buttons/MouseOverPixmapButton.h"
+#include "Canvas/UI/Widgets/Buttons/OnOffButton.h"
+#include "Canvas/UI/Widgets/Buttons/PushButton.h"
+#include "Canvas/UI/Widgets/Buttons/RadioButton.h"
+
+#include <utility>
+
+namespace UI {
+
+namespace {
+
+// Buttons that keep a switch of their own; false for any other.
+bool SetSwitch(Button& button, bool on) {
+    if (auto* onOff = dynamic_cast<OnOffButton*>(&button))
+        onOff->SetOn(on);
+    else if (auto* mouseOver = dynamic_cast<MouseOverPixmapButton*>(&button))
+        mouseOver->SetOn(on);
+    else
+        return false;
+    return true;
+}
+
+void Release(Button& button) {
+    if (auto* radio = dynamic_cast<RadioButton*>(&button)) {
+        if (!radio->IsBound()) // otherwise its parameter releases it
+            radio->SetSelected(false);
+    } else if (!SetSwitch(button, false))
+        button.SetPressed(false);
+}
+
+void Choose(Button& button) {
+    if (auto* radio = dynamic_cast<RadioButton*>(&button))
+        radio->SetSelected(true);
+    else if (!SetSwitch(button, true))
+        button.SetPressed(true);
+}
+
+} // namespace
+
+ButtonGroup::ButtonGroup(Object* groupOwner, String groupName, bool isExclusive)
+    : Object(std::move(groupName)), exclusive(isExclusive) {
+    if (groupOwner)
+        SetOwner(groupOwner);
+}
+
+void ButtonGroup::AddButton(Button* button, checked_value<unsigned> id) {
+    const unsigned number = id ? *id : buttons.empty() ? 0 : buttons.rbegin()->first + 1;
+    if (!buttons.try_emplace(number, button).second)
+        return;
+    if (auto* radio = dynamic_cast<RadioButton*>(button)) {
+        radio->GetSelectionChangedSignal().Connect(*this,
+                                                   [this, number] { FollowRadioButton(number, false); });
+        radio->GetUserSelectedSignal().Connect(*this, [this, number] { FollowRadioButton(number, true); });
+    } else {
+        button->mode = Button::Mode::Latching;
+        if (auto* onOff = dynamic_cast<OnOffButton*>(button)) {
+            onOff->mode = Button::Mode::Momentary;
+            onOff->togglesOnClick = false;
+        } else if (auto* mouseOver = dynamic_cast<MouseOverPixmapButton*>(button)) {
+            mouseOver->mode = Button::Mode::ToggleOnPress;
+            mouseOver->togglesOnClick = false;
+        }
+        button->GetClickedSignal().Connect(*this, [this, number] { Select(number, true); });
+        if (!dynamic_cast<MouseOverPixmapButton*>(button))
+            button->GetSecondaryClickedSignal().Connect(*this,
+                                                        [this, number] { secondaryClicked.Emit(number); });
+    }
+    OnButtonAdded(button, number);
+}
+
+void ButtonGroup::FollowRadioButton(unsigned id, bool notify) {
+    if (static_cast<RadioButton*>(buttons.at(id))->IsSelected())
+        Select(id, notify);
+}
+
+void ButtonGroup::Select(unsigned id, bool notify) {
+    const auto lifetime = GetToken();
+    if (exclusive) {
+        for (const auto& [number, button] : std::map(buttons)) {
+            if (number != id)
+                Release(*button);
+            if (lifetime.expired())
+                return;
+        }
+        // Radio buttons and others have chosen themselves.
+        if (const auto chosen = buttons.find(id); chosen != buttons.end())
+            if (!SetSwitch(*chosen->second, true) && dynamic_cast<PushButton*>(chosen->second))
+                chosen->second->SetPressed(true);
+    }
+    if (notify && !lifetime.expired())
+        selected.Emit(id);
+}
+
+void ButtonGroup::SelectButton(Button* button) {
+    const auto lifetime = GetToken();
+    for (const auto& [number, member] : std::map(buttons)) {
+        if (member == button)
+            Choose(*member);
+        else if (exclusive)
+            Release(*member);
+        if (lifetime.expired())
+            return;
+    }
+}
+
+} // namespace UI

@@ -1,0 +1,67 @@
+// A box that shows and sets a switch, with its label to the right.
+#pragma once
+
+#include "Canvas/UI/ParamView.h"
+#include "Canvas/UI/Widgets/Buttons/Button.h"
+#include "Canvas/UI/Widgets/Buttons/PulseOverlayTimerClient.h"
+
+#include <memory>
+#include <optional>
+
+namespace UI {
+
+class MultiText;
+
+// The parameter alone knows whether it is checked.
+class CheckBox : public Button, public ParamView<bool>, public PulseOverlayTimerClient {
+public:
+    CheckBox(Frame* windowFrame, Window* windowParent, String windowName, const String& labelText,
+             Controller::BoolParam* parameter = nullptr, std::optional<unsigned> boxColor = {});
+    ~CheckBox() override;
+
+    bool IsChecked() const { return GetController()->GetValue(); }
+
+    // Without a word on undoing.
+    void SetChecked(bool checked);
+
+    // By the user, after the value has changed.
+    Signal<>& GetUserToggledSignal() { return userToggled; }
+
+    // By whomever, but through this box.
+    Signal<>& GetCheckedChangedSignal() { return checkedChanged; }
+
+    void Draw(DrawContext& context) override;
+    Rect GetFocusRect() const override;
+
+    String GetTypeName() const override { return "CheckBox"; }
+
+    void OnShow() override;
+    void OnHide() override;
+    void OnEnableChanged() override;
+    void OnRectChanged() override;
+
+    void OnColorChanged() override { Recolor(); }
+
+    void OnAlphaChanged() override;
+
+    void OnScaleFactorChanged() override { FitToLabel(); }
+
+    void OnValueChanged(bool) override { Recolor(); }
+
+    void OnPulse(PulseState state, std::uint8_t level) override;
+
+private:
+    void Toggle();
+    void Reset();
+    void OnLabelClicked();
+    void OnUserToggled();
+    void OnLabelTextChanged();
+    void FitToLabel();
+    void Recolor();
+
+    Signal<> userToggled, checkedChanged;
+    std::unique_ptr<MultiText> label;
+    std::optional<bool> pulseOn;
+};
+
+} // namespace UI

@@ -1,0 +1,40 @@
+// A button with pictures for a switch, which can show the opposite of its parameter.
+#pragma once
+
+#include "Canvas/UI/ParamView.h"
+#include "Canvas/UI/Widgets/Buttons/PixmapButton.h"
+
+namespace UI {
+
+class MouseOverPixmapButton : public PixmapButton, public ParamView<bool> {
+public:
+    MouseOverPixmapButton(Frame* windowFrame, Window* windowParent, String windowName,
+                          Controller::BoolParam* parameter = nullptr);
+
+    void SetOn(bool on);
+
+    // From the parameter's value to what is shown, and back.
+    bool ApplyInvert(bool value) const;
+
+    // From the lowest byte on: enabled, pressed, under the mouse, shown as on.
+    Signal<std::uint32_t>& GetUIStateSignal() { return stateChanged; }
+
+    bool IsShownOn() const override { return ApplyInvert(GetController()->GetValue()); }
+
+    void OnMouseEnter(Point, unsigned) override { SetHovered(true); }
+
+    void OnMouseLeave(Point, unsigned) override { SetHovered(false); }
+
+    void OnValueChanged(bool) override { Invalidate(); }
+
+    bool togglesOnClick = true; // not within a group, which sets the state itself
+
+private:
+    void SetHovered(bool hover);
+    void SendState();
+
+    Signal<std::uint32_t> stateChanged;
+    bool hovered = false;
+};
+
+} // namespace UI

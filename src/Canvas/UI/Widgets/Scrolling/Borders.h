@@ -1,0 +1,54 @@
+// A frame around a part of a window, which draws it itself.
+#pragma once
+
+#include "Canvas/UI/Geometry.h"
+
+#include <array>
+#include <cstdint>
+#include <optional>
+
+namespace UI {
+
+class DrawContext;
+class Window;
+
+enum class BorderStyle : std::uint32_t {
+    None,
+    Outline,
+    ShadowFromTop,
+    ShadowFromTopLeft,
+    RoundedRect,
+    RoundedRectShadowBottomRight,
+};
+
+inline constexpr std::array BorderStyleNames{"None",
+                                             "Outline",
+                                             "Shadow From Top",
+                                             "Shadow From Top Left",
+                                             "Rounded Rect",
+                                             "Rounded Rect Shadow Bottom Right"};
+
+class Borders {
+public:
+    using BorderStyle = UI::BorderStyle;
+
+    // The palette's colour of that name goes before the other.
+    Borders(Window& bordered, BorderStyle borderStyle, std::optional<unsigned> borderColor = {},
+            const Rect& place = {0, 99, 0, 99}, std::optional<String> paletteEntry = {});
+
+    // As translucent as the window.
+    void Draw(DrawContext& context) const;
+    // After a change of the palette.
+    void ApplyAppearance();
+
+    // Set freely by the window.
+    Rect rect;                     // in the window
+    std::optional<unsigned> color; // 0xAARRGGBB; nothing is drawn without one
+    BorderStyle style;
+
+private:
+    Window& window;
+    const std::optional<String> paletteColor;
+};
+
+} // namespace UI

@@ -1,0 +1,159 @@
+#include "Host/LV2/Editor.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <utility>
+
+namespace {
+
+using HostRecords::EditorSize;
+using HostRecords::ParameterNotification;
+
+constexpr std::int32_t unlimited = 1 << 15;
+
+bool IsSame(const EditorSize& a, const EditorSize& b) { return a.width == b.width && a.height == b.height; }
+
+EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
+    return {size.width * factor, size.height * factor};
+}
+
+} // namespace
+
+Editor::Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWindow,
+               const EditorFeatures& hostFeatures)
+    : link(std::move(pluginLink)), features(hostFeatures) {
+    const std::lock_guard lock(link->mutex);
+    if (!link->plugin || link->editor)
+        throw std::runtime_error("The editor is open already");
+    auto& core = link->plugin->GetCore();
+    core.SetEditorListener(this);
+    view = core.OpenEditor(parentWindow);
+    if (view)
+        place.emplace(static_cast<std::uint32_t>(reinterpret_cast<std::uintptr_t>(view)));
+    // Hosts end over a window that the server has refused.
+    const auto pixels = place ? place->GetSize() : std::nullopt;
+    if (!pixels) {
+        if (view)
+            core.CloseEditor();
+        core.SetEditorListener(nullptr);
+        throw std::runtime_error("The editor has no window");
+    }
+    scale = std::max(pixels->width / std::max(core.GetDefaultEditorSize().width, 1), 1);
+    largest = core.ConstrainEditorSize({unlimited, unlimited});
+    {
+        const std::lock_guard sizeLock(mutex);
+        if (!isResizePending)
+            size = {pixels->width / scale, pixels->height / scale};
+        isResizePending = true;
+    }
+    link->editor = this;
+    ResizeHost();
+}
+
+Editor::~Editor() {
+    const std::lock_guard lock(link->mutex);
+    if (!link->editor)
+        return;
+    Close();
+    SendParameters(); // a drag may just have ended
+}
+
+void Editor::Close() {
+    link->editor = nullptr;
+    auto& core = link->plugin->GetCore();
+    core.CloseEditor();
+    core.SetEditorListener(nullptr);
+}
+
+void Editor::Idle() {
+    const std::lock_guard lock(link->mutex);
+    if (!link->editor)
+        return;
+    SendParameters();
+    FollowHost();
+    ResizeHost();
+}
+
+void Editor::OnParameter(const ParameterNotification& notification) {
+    // The audio side has to know at once; the link holds the plug-in as long as its core calls.
+    if (const auto port = link->plugin->FindPort(notification.index)) {
+        if (notification.kind == ParameterNotification::GestureBegins)
+            port->echo.BeginGesture();
+        else if (notification.kind == ParameterNotification::GestureEnds)
+            port->echo.EndGesture();
+        else
+            port->echo.Expect(notification.value);
+    }
+    const std::lock_guard lock(mutex);
+    // A drag makes many values between two idle calls: the last one counts.
+    if (notification.kind == ParameterNotification::ValueChanged && !notifications.empty() &&
+        notifications.back().kind == notification.kind && notifications.back().index == notification.index)
+        notifications.back() = notification;
+    else
+        notifications.push_back(notification);
+}
+
+void Editor::SendParameters() {
+    std::vector<ParameterNotification> waiting;
+    {
+        const std::lock_guard lock(mutex);
+        waiting.swap(notifications);
+    }
+    for (const auto& [kind, index, value] : waiting) {
+        const auto port = link->plugin->FindPort(index);
+        if (!port)
+            continue;
+        if (kind == ParameterNotification::ValueChanged)
+            features.write(features.controller, port->index, sizeof(value), 0, &value);
+        else if (features.touch)
+            features.touch->touch(features.touch->handle, port->index,
+                                  kind == ParameterNotification::GestureBegins);
+    }
+}
+
+bool Editor::OnResizeRequested(const Size& wanted) {
+    const std::lock_guard lock(mutex);
+    if (IsSame(wanted, size))
+        return false;
+    size = wanted;
+    isResizePending = true;
+    lastRequest = Clock::now();
+    return true;
+}
+
+void Editor::ResizeHost() {
+    Size wanted{};
+    {
+        const std::lock_guard lock(mutex);
+        if (!std::exchange(isResizePending, false))
+            return;
+        wanted = Multiply(size, scale);
+    }
+    place->SetHints(wanted, Multiply(largest, scale));
+    if (features.resize)
+        features.resize->ui_resize(features.resize->handle, wanted.width, wanted.height);
+}
+
+// Hosts resize the editor's window without asking.
+void Editor::FollowHost() {
+    // While the editor resizes itself, its own sizes arrive here late.
+    constexpr std::chrono::milliseconds settling(200);
+    isPlaceNew |= place->HasBeenConfigured();
+    if (!isPlaceNew)
+        return;
+    const auto pixels = place->GetSize();
+    if (!pixels)
+        return;
+    auto& core = link->plugin->GetCore();
+    const auto found = core.ConstrainEditorSize({pixels->width / scale, pixels->height / scale});
+    {
+        const std::lock_guard lock(mutex);
+        if (Clock::now() - lastRequest < settling)
+            return;
+        isPlaceNew = false;
+        if (IsSame(found, size))
+            return;
+        size = found;
+    }
+    core.SetEditorSize(found);
+}

@@ -1,0 +1,70 @@
+// The plug-in's editor in the window of an LV2 host.
+#pragma once
+
+#include "Host/LV2/EditorListener.h"
+#include "Host/LV2/EditorPlace.h"
+#include "Host/LV2/LV2Plugin.h"
+
+#include <lv2/ui/ui.h>
+
+#include <chrono>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <vector>
+
+// What a host offers to an editor.
+struct EditorFeatures {
+    LV2UI_Write_Function write;
+    LV2UI_Controller controller;
+    const LV2UI_Resize* resize; // null when the host can't
+    const LV2UI_Touch* touch;   // the same
+};
+
+// The editor draws and ticks on the core's own thread. What has to happen on the host's waits for its next
+// idle call. [the host's UI thread, but where marked]
+class Editor final : public EditorListener {
+public:
+    using Size = HostRecords::EditorSize;
+
+    // Throws when there is no window.
+    Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWindow,
+           const EditorFeatures& hostFeatures);
+    ~Editor();
+    Editor(const Editor&) = delete;
+    Editor& operator=(const Editor&) = delete;
+
+    LV2UI_Widget GetWidget() const { return view; }
+
+    void Idle();
+
+    // The plug-in goes away. [holds the link's mutex]
+    void Close();
+
+    // [any thread]
+    bool CanResize() const override { return features.resize; }
+
+    bool OnResizeRequested(const Size& wanted) override;
+    void OnParameter(const HostRecords::ParameterNotification& notification) override;
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    void SendParameters();
+    void ResizeHost();
+    void FollowHost();
+
+    const std::shared_ptr<LV2Plugin::EditorLink> link;
+    const EditorFeatures features;
+    void* view = nullptr;
+    std::optional<EditorPlace> place;
+    Size largest{};
+    std::int32_t scale = 1;  // pixels a point
+    bool isPlaceNew = false; // the host may have changed it
+
+    std::mutex mutex; // never held while host or core are called
+    Size size{};      // in points, as all sizes of the core
+    bool isResizePending = false;
+    Clock::time_point lastRequest{};
+    std::vector<HostRecords::ParameterNotification> notifications;
+};

@@ -1,0 +1,16 @@
+// What a plug-in core tells the host's side of its editor.
+#pragma once
+
+#include "PluginCore/HostRecords.h"
+
+// [any thread, also inside calls to the core]
+class EditorListener {
+public:
+    virtual bool CanResize() const = 0;
+    // True when the editor doesn't have that size yet. The host's window follows later.
+    virtual bool OnResizeRequested(const HostRecords::EditorSize& size) = 0;
+    virtual void OnParameter(const HostRecords::ParameterNotification& notification) = 0;
+
+protected:
+    ~EditorListener() = default;
+};

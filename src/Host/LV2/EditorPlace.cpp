@@ -1,0 +1,114 @@
+#include "Host/LV2/EditorPlace.h"
+
+#include <dlfcn.h>
+#include <xcb/xcb.h>
+
+#include <cstdlib>
+#include <stdexcept>
+
+namespace {
+
+struct Free {
+    void operator()(void* block) const { std::free(block); }
+};
+
+// Every host that shows editors has it; those that render without a screen are spared the loading.
+class Xcb {
+public:
+    static const Xcb& Get() {
+        static const Xcb functions;
+        return functions;
+    }
+
+    decltype(&xcb_connect) connect = Find("xcb_connect");
+    decltype(&xcb_connection_has_error) hasError = Find("xcb_connection_has_error");
+    decltype(&xcb_disconnect) disconnect = Find("xcb_disconnect");
+    decltype(&xcb_flush) flush = Find("xcb_flush");
+    decltype(&xcb_poll_for_event) pollForEvent = Find("xcb_poll_for_event");
+    decltype(&xcb_get_geometry) getGeometry = Find("xcb_get_geometry");
+    decltype(&xcb_get_geometry_reply) getGeometryReply = Find("xcb_get_geometry_reply");
+    decltype(&xcb_change_property) changeProperty = Find("xcb_change_property");
+    decltype(&xcb_change_window_attributes) changeAttributes = Find("xcb_change_window_attributes");
+
+private:
+    struct Function {
+        void* address;
+
+        template <typename T>
+        operator T() const { // NOLINT: each pointer takes its own type
+            return reinterpret_cast<T>(address);
+        }
+    };
+
+    static Function Find(const char* name) {
+        static void* const library = dlopen("libxcb.so.1", RTLD_NOW | RTLD_GLOBAL);
+        void* const address = library ? dlsym(library, name) : nullptr;
+        if (!address)
+            throw std::runtime_error("libxcb is missing");
+        return {address};
+    }
+};
+
+} // namespace
+
+void EditorPlace::Disconnect::operator()(xcb_connection_t* connection) const {
+    Xcb::Get().disconnect(connection);
+}
+
+EditorPlace::EditorPlace(std::uint32_t windowID)
+    : window(windowID), connection(Xcb::Get().connect(nullptr, nullptr)) {
+    if (Xcb::Get().hasError(connection.get())) {
+        connection.reset();
+        return;
+    }
+    const std::uint32_t events = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+    Xcb::Get().changeAttributes(connection.get(), window, XCB_CW_EVENT_MASK, &events);
+}
+
+EditorPlace::~EditorPlace() = default;
+
+std::optional<EditorPlace::Size> EditorPlace::GetSize() const {
+    if (!connection)
+        return {};
+    const auto& xcb = Xcb::Get();
+    const std::unique_ptr<xcb_get_geometry_reply_t, Free> reply(
+        xcb.getGeometryReply(connection.get(), xcb.getGeometry(connection.get(), window), nullptr));
+    return reply ? std::optional(Size{reply->width, reply->height}) : std::nullopt;
+}
+
+bool EditorPlace::HasBeenConfigured() {
+    bool isConfigured = false;
+    while (connection) {
+        const std::unique_ptr<xcb_generic_event_t, Free> event(Xcb::Get().pollForEvent(connection.get()));
+        if (!event)
+            break;
+        isConfigured |= (event->response_type & 0x7F) == XCB_CONFIGURE_NOTIFY;
+    }
+    return isConfigured;
+}
+
+// Never a smallest size: with one, some hosts don't grow any more.
+void EditorPlace::SetHints(const Size& wanted, const Size& largest) {
+    constexpr std::uint32_t maxSize = 1 << 5;
+    constexpr std::uint32_t baseSize = 1 << 8;
+
+    struct { // WM_NORMAL_HINTS
+        std::uint32_t flags = maxSize | baseSize;
+        std::int32_t unused[6]{};
+        std::int32_t maxWidth, maxHeight;
+        std::int32_t increments[2]{};
+        std::int32_t aspects[4]{};
+        std::int32_t baseWidth, baseHeight;
+        std::uint32_t gravity = 0;
+    } const hints{.maxWidth = largest.width,
+                  .maxHeight = largest.height,
+                  .baseWidth = wanted.width,
+                  .baseHeight = wanted.height};
+
+    static_assert(sizeof(hints) == 18 * 4);
+    if (!connection)
+        return;
+    Xcb::Get().changeProperty(connection.get(), XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_NORMAL_HINTS,
+                              XCB_ATOM_WM_SIZE_HINTS, 32, 18, &hints);
+    Xcb::Get().flush(connection.get());
+}

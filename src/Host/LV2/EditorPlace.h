@@ -1,0 +1,39 @@
+// The editor's window where the host has put it, as the X server knows it.
+#pragma once
+
+#include "PluginCore/HostRecords.h"
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+
+struct xcb_connection_t;
+
+// On a connection of its own, since the host resizes the window without a word to the plug-in. Libxcb is
+// loaded for the first editor only. [the host's UI thread]
+class EditorPlace {
+public:
+    using Size = HostRecords::EditorSize;
+
+    explicit EditorPlace(std::uint32_t windowID);
+    ~EditorPlace();
+    EditorPlace(const EditorPlace&) = delete;
+    EditorPlace& operator=(const EditorPlace&) = delete;
+
+    // Asks the server; nothing when it doesn't know the window.
+    std::optional<Size> GetSize() const;
+
+    // Whether the window's size may have changed since the last call. Asks nobody.
+    bool HasBeenConfigured();
+
+    // What hosts take from the window itself: the size that it wants, and its greatest.
+    void SetHints(const Size& wanted, const Size& largest);
+
+private:
+    struct Disconnect {
+        void operator()(xcb_connection_t* connection) const;
+    };
+
+    const std::uint32_t window;
+    std::unique_ptr<xcb_connection_t, Disconnect> connection; // null without a server
+};

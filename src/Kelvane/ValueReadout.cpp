@@ -1,0 +1,211 @@
+#include "Kelvane/ValueReadout.h"
+
+#include "Kelvane/Event.h"
+#include "Kelvane/Primitive/EditText.h"
+#include "Kelvane/Property/NumberTypes.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+namespace Kelvane {
+
+namespace {
+
+namespace Key {
+
+constexpr std::uint32_t PageUp = 33, PageDown = 34, End = 35, Home = 36, Left = 37, Up = 38, Right = 39,
+                        Down = 40, F2 = 113, KeypadEnter = 4096;
+
+} // namespace Key
+
+// Null for the other kind.
+Controller::FloatParam* GetFloat(const EnumOrFloatController& controller) {
+    auto* const* param = std::get_if<Controller::FloatParam*>(&controller);
+    return param ? *param : nullptr;
+}
+
+Controller::EnumParam* GetEnum(const EnumOrFloatController& controller) {
+    auto* const* param = std::get_if<Controller::EnumParam*>(&controller);
+    return param ? *param : nullptr;
+}
+
+unsigned ClampIndex(const Controller::EnumParam& param, double index) {
+    const auto range = param.GetRange();
+    return static_cast<unsigned>(std::clamp<double>(index, range.minimum, range.maximum));
+}
+
+std::string FormatFixed(float value, int decimalPlaces) {
+    return fmt::format("{:.{}f}", value, std::max(decimalPlaces, 0));
+}
+
+std::string FormatNumber(const Controller::FloatParam& param, float value, const ReadoutFormat& format) {
+    std::string units = format.showUnits ? param.GetLabel().GetBytes() : std::string();
+    if (!units.empty() && format.spaceBeforeUnits)
+        units.insert(0, 1, ' ');
+    int decimals = format.decimalPlaces;
+    if (format.precision) {
+        int digits = 0;
+        for (double whole = std::trunc(std::abs(value)); whole >= 1 && std::isfinite(whole); whole /= 10)
+            ++digits;
+        decimals = std::min(decimals, std::max(0, *format.precision - digits));
+    }
+    if (format.formatter)
+        return format.formatter(value, units, decimals);
+    return (format.displayLeadingPlus && value > 0 ? "+" : "") + FormatFixed(value, decimals) + units;
+}
+
+// How far a key goes: in steps of a number, or of a choice.
+struct KeyStep {
+    std::uint32_t key;
+    float number;
+    int index;
+};
+
+constexpr KeyStep keySteps[] = {{Key::Up, 1, 1},           {Key::Right, 1, 1},      {Key::Left, -1, -1},
+                                {Key::Down, -1, -1},       {Key::PageUp, 10, 2},    {Key::PageDown, -10, -2},
+                                {Key::End, -INFINITY, -1}, {Key::Home, INFINITY, 1}};
+
+std::uint32_t GetKey(const Event& event) {
+    const auto* key = event.Get<KeyboardEvent>();
+    return key ? key->keyCode : 0;
+}
+
+float GetStepFactor(const Event& event) {
+    const auto* keys = event.Get<ModifierEvent>();
+    const auto modifiers = keys ? keys->modifiers : 0;
+    return (modifiers & Modifiers::Shift ? 10.f : 1.f) *
+           (modifiers & (Modifiers::Command | Modifiers::Control) ? 0.1f : 1.f);
+}
+
+} // namespace
+
+float UpdateReadout(const EnumOrFloatController& controller, Primitive::Label* readout,
+                    const ReadoutFormat& format) {
+    if (const auto* param = GetFloat(controller)) {
+        const float value = param->GetValue();
+        const float position = format.scale.ToLogical(value, param->GetRange());
+        if (readout)
+            readout->SetText(FormatNumber(*param, value, format));
+        return position;
+    }
+    const auto* param = GetEnum(controller);
+    if (!param)
+        return 0;
+    const auto range = param->GetRange();
+    const auto index = param->GetValue();
+    if (readout)
+        readout->SetText(param->GetValueName(index).GetBytes());
+    return range.minimum == range.maximum
+               ? 0
+               : (static_cast<float>(index) - static_cast<float>(range.minimum)) /
+                     (static_cast<float>(range.maximum) - static_cast<float>(range.minimum));
+}
+
+void SetPosition(const EnumOrFloatController& controller, float position, const FloatScale& scale) {
+    if (auto* param = GetFloat(controller)) {
+        const float value = scale.ToNominal(position, param->GetRange());
+        if (!std::isnan(value))
+            param->Set(value);
+    } else if (auto* choice = GetEnum(controller); choice && !std::isnan(position)) {
+        const double low = choice->GetRange().minimum, high = choice->GetRange().maximum;
+        choice->Set(ClampIndex(*choice, std::round(position * (high - low) + low)));
+    }
+}
+
+void ResetToDefault(const EnumOrFloatController& controller) {
+    if (auto* param = GetFloat(controller))
+        param->ResetToDefault();
+    else if (auto* choice = GetEnum(controller))
+        choice->ResetToDefault();
+}
+
+std::string GetTextForEditing(const EnumOrFloatController& controller, int decimalPlaces) {
+    if (const auto* param = GetFloat(controller))
+        return FormatFixed(param->GetValue(), decimalPlaces);
+    const auto* choice = GetEnum(controller);
+    return choice ? choice->GetValueName(choice->GetValue()).GetBytes() : std::string();
+}
+
+std::optional<TypedValue> ReadTypedValue(const EnumOrFloatController& controller, const std::string& text) {
+    std::optional<float> number;
+    if (const auto* param = GetFloat(controller))
+        number = ParseReadoutText(text, param->GetLabel().GetBytes());
+    if (!number)
+        number = ParseFloat(text);
+    return number ? std::optional<TypedValue>(*number) : std::nullopt;
+}
+
+void SetTypedValue(const EnumOrFloatController& controller, const TypedValue& value) {
+    const double number = std::visit([](auto typed) { return static_cast<double>(typed); }, value);
+    if (std::isnan(number))
+        return;
+    if (auto* param = GetFloat(controller))
+        param->Set(static_cast<float>(number));
+    else if (auto* choice = GetEnum(controller))
+        choice->Set(ClampIndex(*choice, number));
+}
+
+bool IsSameEntry(const std::string& a, const std::string& b) {
+    const auto strip = [](std::string text) {
+        std::erase(text, ' ');
+        return text;
+    };
+    return strip(a) == strip(b);
+}
+
+std::optional<float> ParseFloat(const std::string& text) {
+    std::string_view rest = text;
+    const auto number = TextForms::TakeFloat(rest);
+    return rest.empty() ? number : std::nullopt;
+}
+
+std::optional<float> ParseReadoutText(const std::string& text, const std::string& unit) {
+    const String typed = String(text).ToLower().Simplified();
+    const String lowerUnit = String(unit).ToLower();
+    const auto read = [&typed](const String& ending, float factor) {
+        return static_cast<float>(typed.ReplaceAll(ending, "").ToDouble().value_or(0)) * factor;
+    };
+    if (typed.EndsWith("k"))
+        return read("k", 1000);
+    if (lowerUnit.IsEmpty())
+        return std::nullopt;
+    if (typed.EndsWith("k" + lowerUnit))
+        return read("k" + lowerUnit, 1000);
+    return typed.EndsWith(lowerUnit) ? std::optional(read(lowerUnit, 1)) : std::nullopt;
+}
+
+bool HandleValueKeyDown(std::set<std::uint32_t>& handledKeys, const Event& event,
+                        const EnumOrFloatController& controller) {
+    const auto key = GetKey(event);
+    const auto* step = std::ranges::find(keySteps, key, &KeyStep::key);
+    const bool isStep = step != std::end(keySteps);
+    if (!isStep && key != Key::F2 && key != Key::KeypadEnter)
+        return false;
+    handledKeys.insert(key);
+    if (!isStep)
+        return true;
+    if (auto* param = GetFloat(controller)) {
+        const auto range = param->GetRange();
+        param->Set(range.Clamp(param->GetValue() + step->number * GetStepFactor(event)));
+    } else if (auto* choice = GetEnum(controller)) {
+        const double wanted =
+            std::isinf(step->number) ? step->number : choice->GetValue() + double(step->index);
+        choice->Set(ClampIndex(*choice, wanted));
+    }
+    return true;
+}
+
+bool HandleValueKeyUp(std::set<std::uint32_t>& handledKeys, const Event& event, Primitive::EditText* editor) {
+    const auto key = GetKey(event);
+    if (!handledKeys.erase(key))
+        return false;
+    if (key != Key::F2 && key != Key::KeypadEnter)
+        return true;
+    if (editor)
+        editor->BeginEditing();
+    return false;
+}
+
+} // namespace Kelvane

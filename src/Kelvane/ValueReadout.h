@@ -1,0 +1,67 @@
+// How value controls show their parameter as text, read typed values and follow the keyboard.
+#pragma once
+
+#include "Kelvane/FloatScale.h"
+#include "Kelvane/Property/ControllerTypes.h"
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <set>
+#include <string>
+#include <variant>
+
+namespace Kelvane {
+
+class Event;
+
+namespace Primitive {
+class EditText;
+class Label;
+} // namespace Primitive
+
+// Gives the whole text. The units come with the blank in front of them, if there is to be one.
+using ReadoutFormatter = std::function<std::string(float value, const std::string& units, int decimalPlaces)>;
+
+struct ReadoutFormat {
+    bool displayLeadingPlus = false;
+    bool showUnits = true;
+    bool spaceBeforeUnits = true;
+    int decimalPlaces = 2;
+    std::optional<int> precision{}; // at most so many digits before and behind the point together
+    FloatScale scale{};
+    ReadoutFormatter formatter{}; // takes the place of the usual format
+};
+
+// Gives the value's position, from 0 to 1. The readout may be null.
+float UpdateReadout(const EnumOrFloatController& controller, Primitive::Label* readout,
+                    const ReadoutFormat& format);
+
+// Sets the parameter to the value there. No number changes nothing.
+void SetPosition(const EnumOrFloatController& controller, float position, const FloatScale& scale);
+
+void ResetToDefault(const EnumOrFloatController& controller);
+
+// Typed values: a number, or the index of a choice.
+using TypedValue = std::variant<float, unsigned>;
+
+// What a text field starts with.
+std::string GetTextForEditing(const EnumOrFloatController& controller, int decimalPlaces);
+std::optional<TypedValue> ReadTypedValue(const EnumOrFloatController& controller, const std::string& text);
+// Within a gesture of its own. No number changes nothing, and opens none.
+void SetTypedValue(const EnumOrFloatController& controller, const TypedValue& value);
+// Blanks don't count.
+bool IsSameEntry(const std::string& a, const std::string& b);
+
+// A number with its unit or with "k" for thousands; nothing for a text that ends with neither.
+std::optional<float> ParseReadoutText(const std::string& text, const std::string& unit);
+// The whole text, always with ".".
+std::optional<float> ParseFloat(const std::string& text);
+
+// Arrows and page keys step, Home and End go to the highest and lowest value, F2 and the keypad's Enter open
+// the text field at their release. The set keeps the keys that were taken.
+bool HandleValueKeyDown(std::set<std::uint32_t>& handledKeys, const Event& event,
+                        const EnumOrFloatController& controller);
+bool HandleValueKeyUp(std::set<std::uint32_t>& handledKeys, const Event& event, Primitive::EditText* editor);
+
+} // namespace Kelvane

@@ -1,0 +1,42 @@
+// Lets layout files and design tools create toolkit views by the names of their classes.
+#pragma once
+
+#include "Canvas/UI/WindowFactory.h"
+#include "Kelvane/View.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <typeindex>
+#include <unordered_map>
+
+namespace Kelvane {
+
+// What it registers stays when it goes.
+class ViewFactory {
+public:
+    using Creator = std::function<std::shared_ptr<View>()>;
+
+    // Registers the toolkit's own widgets.
+    explicit ViewFactory(UI::WindowFactory& canvasWindowFactory);
+
+    // False when there is a class of that name already, which stays.
+    template <typename T>
+    bool Register(const std::string& className) {
+        return Register(
+            className, [] { return std::shared_ptr<View>(MakeView<T>(defaultFrame)); }, typeid(T));
+    }
+
+    // Null for a class that isn't registered here.
+    std::shared_ptr<View> Create(const std::string& className) const;
+
+private:
+    static constexpr Rect defaultFrame{0, 0, 100, 100};
+
+    bool Register(const std::string& className, Creator creator, std::type_index type);
+
+    UI::WindowFactory& windowFactory;
+    std::unordered_map<std::string, Creator> creators;
+};
+
+} // namespace Kelvane

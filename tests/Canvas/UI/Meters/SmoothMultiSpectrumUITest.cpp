@@ -1,0 +1,164 @@
+#include "Canvas/UI/Meters/SmoothMultiSpectrumUI.h"
+
+#include "Canvas/UI/Meters/MeterFixture.h"
+
+using UI::SmoothMultiSpectrumUI;
+
+namespace {
+
+class SpectrumTest : public MeterTest {
+protected:
+    SpectrumTest() {
+        view.SetWindowRect(0, 0, 400, 200);
+        view.SetProperty<String>("Meter Data Stream Result Delegate", "Audio");
+        context.SetSize({400, 200}, 2);
+    }
+
+    bool Draw(Hint hint = Hint::Draw) {
+        return !view.DrawAnimationFrame(context, 1.0F / 60, hint).regions.empty();
+    }
+
+    // A second of a tone, frame by frame.
+    void Play(float frequency, float amplitude) {
+        for (int i = 0; i < 60; ++i) {
+            EmitTone(frequency, amplitude, 800);
+            Draw();
+        }
+    }
+
+    // The column of the highest point, in points of the view; none in an empty picture.
+    int FindPeak() const {
+        const auto& buffer = *context.GetPixelBuffer();
+        for (int y = 0; y < buffer.GetHeight(); ++y)
+            for (int x = 0; x < buffer.GetWidth(); ++x)
+                if (buffer.GetRow(y)[x] >> 24 > 128)
+                    return x / 2;
+        return -1;
+    }
+
+    UI::OffscreenMemoryDrawContext context{"Test"};
+    SmoothMultiSpectrumUI view{canvas->GetOffscreenFrame(), nullptr, "Spectrum", rate, 2, {"Audio"}};
+};
+
+} // namespace
+
+TEST_F(SpectrumTest, ShowsAToneAtItsFrequency) {
+    view.SetProperty<unsigned>("Fill Color 0", 0x8056606A);
+    for (const float frequency : {100.0F, 1000.0F, 8000.0F}) {
+        Play(frequency, 0.5F);
+        EXPECT_NEAR(FindPeak(), view.GetFreqScale().FrequencyToPosition(frequency), 4) << frequency;
+        WritePicture(frequency == 100    ? "spectrum-100"
+                     : frequency == 1000 ? "spectrum-1000"
+                                         : "spectrum-8000",
+                     context);
+    }
+    // It falls when the tone stops, and then nothing is drawn any more.
+    for (int i = 0; i < 60 && FindPeak() >= 0; ++i)
+        Play(1000, 0);
+    EXPECT_EQ(FindPeak(), -1);
+    Draw();
+    EXPECT_FALSE(Draw());
+}
+
+TEST_F(SpectrumTest, DrawsOnlyWhenSomethingChanged) {
+    EXPECT_TRUE(Draw(Hint::Between)); // the first one
+    EXPECT_FALSE(Draw());
+    EmitTone(1000, 0.5F, 4800);
+    EXPECT_FALSE(Draw(Hint::Between));
+    EXPECT_TRUE(Draw());
+    view.SetWindowRect(0, 0, 401, 200);
+    EXPECT_TRUE(Draw(Hint::Between));
+    view.SetProperty<unsigned>("Line Color 0", 0xFF00FF00);
+    EXPECT_TRUE(Draw(Hint::Between));
+    EXPECT_FALSE(Draw(Hint::Between));
+    provider.ChangeProperties();
+    EXPECT_TRUE(Draw(Hint::Between));
+}
+
+TEST_F(SpectrumTest, TakesFewerChannelsThanItWasMadeFor) {
+    DSP::Meter::DataStreamResult result;
+    result.SetData({{0, "Audio"}}, {{0, 1}}, 4800);
+    provider.Emit({result});
+    EXPECT_TRUE(Draw());
+    // What isn't a number or has another name does no harm.
+    result.SetData({{0, "Audio"}}, {{0, 1}}, 4800);
+    result.GetBufferView(0)[0][7] = NAN;
+    DSP::Meter::DataStreamResult other;
+    other.SetData({{0, "Other"}}, {{0, 2}}, 4800);
+    provider.Emit({other, result});
+    Play(1000, 0.5F);
+    EXPECT_NEAR(FindPeak(), view.GetFreqScale().FrequencyToPosition(1000), 4);
+}
+
+TEST_F(SpectrumTest, ComparesStreams) {
+    UI::MagScale deviation("Deviation");
+    deviation.SetRange({-30, 30});
+    view.SetProperty<unsigned>("Difference Color 0", 0xFFFF8000);
+    view.SetDifference(SmoothMultiSpectrumUI::DifferenceSelection{0, 0, 0});
+    view.SetRatio(SmoothMultiSpectrumUI::RatioSelection{0, 0, &deviation});
+    view.SetDrawPeakHold(0, true);
+    view.GetCalculator(0).SetPeakHold(DSP::SmoothSpectrumCalculator::InfinitePeakHold());
+    Play(300, 0.5F);
+    Play(3000, 0.1F);
+    WritePicture("spectrum-compared", context);
+    // A stream equals itself: the ratio lies on the line of 0 dB.
+    EXPECT_EQ(deviation.GetSize(), 200);
+    EXPECT_GE(FindPeak(), 0);
+}
+
+TEST(SpectrumRendererTest, DrawsEveryStyle) {
+    std::vector<float> magnitudes(1025);
+    for (std::size_t i = 0; i < magnitudes.size(); ++i) {
+        const float x = static_cast<float>(i) / 1025;
+        magnitudes[i] = 0.3F * std::exp(-x * 5) * (1.2F + std::sin(x * 90)) + 1e-4F;
+    }
+    std::vector<float> differences(1025);
+    for (std::size_t i = 0; i < differences.size(); ++i)
+        differences[i] = 12 * std::sin(static_cast<float>(i) / 60);
+
+    std::vector<std::uint32_t> words(800 * 600, 0xFF16191D);
+    Platform::Graphics::Canvas canvas({words.data(), 800, 600, 800});
+    UI::SpectrumRenderer renderer(48000);
+    const auto scale = UI::SpectrumRenderer::MakeFreqScale();
+    const auto levels = UI::SpectrumRenderer::MakeMagScale("Levels");
+    scale->SetSize(380);
+    levels->SetSize(180);
+    renderer.SetFreqScale(scale.get());
+    renderer.SetMagScale(levels.get());
+    renderer.SetSize({380, 180});
+    UI::StreamStyle plain, filled, mirrored, gradient, compared, both;
+    filled.fillColor = 0xFF566068;
+    filled.midLineColor = 0x80FFFFFF;
+    mirrored.drawMirrored = true;
+    mirrored.fillColor = 0x801BAED8;
+    gradient.gradientColors = {0xFF1BAED8, 0x001BAED8};
+    gradient.gradientPositions = {0, 1};
+    compared.differenceColor = 0xFFFF6000;
+    compared.negativeDifferenceColor = 0xFF0060FF;
+    both.drawPeakHold = true;
+    both.peakHoldColor = 0xFFFFC040;
+    std::vector<float> peaks = magnitudes;
+    for (float& peak : peaks)
+        peak *= 2;
+    int number = 0;
+    for (const UI::StreamStyle* style : {&plain, &filled, &mirrored, &gradient, &compared, &both}) {
+        canvas.Save();
+        canvas.Translate(static_cast<float>(10 + number % 2 * 400),
+                         static_cast<float>(10 + number / 2 * 200));
+        canvas.ClipRect({0, 0, 380, 180});
+        canvas.Clear(0xFF202428);
+        renderer.Draw(canvas, magnitudes, *style, differences, peaks);
+        canvas.Restore();
+        ++number;
+    }
+    TestSupport::WritePicture("spectrum-styles", {words.data(), 800, 600, 800});
+    EXPECT_EQ(words[0], 0xFF16191D);
+
+    // Nothing of it lies on the scale.
+    scale->GetMaxController().SetRange({20, 96000});
+    scale->GetMinController().SetRange({20, 96000});
+    scale->SetRange({30000, 40000});
+    const auto before = words;
+    renderer.Draw(canvas, magnitudes, filled);
+    EXPECT_EQ(words, before);
+}

@@ -1,0 +1,109 @@
+#include "Controller/LoggedParam.h"
+#include "Kelvane/Knob.h"
+#include "Kelvane/ScrubText.h"
+#include "Kelvane/Slider.h"
+#include "Kelvane/ViewPicture.h"
+#include "Platform/Base/RunLoop.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace Kelvane {
+
+namespace {
+
+Primitive::ValueControl& GetDrawn(View& control) {
+    return dynamic_cast<Primitive::ValueControl&>(*control.GetChildren().front());
+}
+
+template <typename T>
+bool Shows(const View& control) {
+    for (const auto& child : control.GetChildren())
+        if (typeid(*child) == typeid(T) && child->GetBackingWindow().IsVisible())
+            return true;
+    return false;
+}
+
+// Each drag is one gesture, however it ends.
+TEST(KnobTest, TurnsItsParameter) {
+    const auto knob = MakeView<Knob>();
+    EXPECT_EQ(GetDrawn(*knob).GetValue(), 0);
+    Controller::LoggedFloat param("dB", 0, value_range<float>{-10, 10});
+    SetProperty<KnobProperties::Controller>(*knob, &param);
+    EXPECT_EQ(GetDrawn(*knob).GetValue(), 0.5f);
+    std::string reports;
+    SetProperty<UIControlProperties::InteractionName>(*knob, "Gain");
+    knob->SetInteractionFinishedWithDesc([&](const std::string& text) { reports += text + ";"; });
+
+    auto& drawn = GetDrawn(*knob);
+    EXPECT_TRUE(Shows<Primitive::Label>(*knob));
+    drawn.MouseDown(MouseInput({{0, 100}}, {}));
+    EXPECT_TRUE(Shows<Primitive::EditText>(*knob));
+    drawn.MouseMoved(MouseInput({{0, 50}}, {}));
+    drawn.MouseUp(LostPress({}));
+    EXPECT_EQ(param.TakeLog(), "[4 ]");
+    EXPECT_EQ(reports, "Gain : 4.00 dB;");
+    drawn.MouseDown(MouseInput({{}, 0, 0, 2}, {}));
+    EXPECT_EQ(param.TakeLog(), "[0 ]");
+
+    // A drag that its view doesn't survive ends, too.
+    drawn.MouseDown(MouseInput({{0, 100}}, {}));
+    const_cast<std::shared_ptr<Knob>&>(knob).reset();
+    EXPECT_EQ(param.TakeLog(), "[]");
+}
+
+TEST(KnobTest, ShowsItsValueUnderARestingMouse) {
+    const auto knob = MakeView<Knob>();
+    knob->MouseEntered(MouseInput({}, {}));
+    Platform::RunLoop::Get().Step();
+    EXPECT_TRUE(Shows<Primitive::Label>(*knob));
+    std::this_thread::sleep_for(std::chrono::milliseconds(260));
+    Platform::RunLoop::Get().Step();
+    EXPECT_TRUE(Shows<Primitive::EditText>(*knob));
+    EXPECT_FALSE(Shows<Primitive::Label>(*knob));
+}
+
+TEST(SliderTest, MovesItsParameter) {
+    const auto slider = MakeView<Slider>(Rect{0, 0, 216, 60});
+    slider->SetNeedsLayout();
+    slider->LayoutIfNeeded();
+    Controller::LoggedEnum param(0u, std::vector<String>{"a", "b", "c", "d", "e"});
+    SetProperty<SliderProperties::Controller>(*slider, &param);
+    auto& drawn = GetDrawn(*slider);
+    drawn.MouseDown(MouseInput({drawn.GetOriginInWindow() + Point{8 + 124, 8}}, {})); // 62 % of the way
+    EXPECT_EQ(param.GetValue(), 2u);
+    drawn.MouseUp(MouseInput({}, {}));
+    EXPECT_EQ(param.TakeLog(), "[2 ]");
+    EXPECT_EQ(drawn.GetValue(), 0.5f);
+
+    SetProperty<SliderProperties::DisplayMode>(*slider, LabelAndReadoutDisplayMode::OnlyReadout);
+    EXPECT_TRUE(Shows<Primitive::EditText>(*slider));
+    SetProperty<SliderProperties::DisplayMode>(*slider, LabelAndReadoutDisplayMode::Hidden);
+    EXPECT_FALSE(Shows<Primitive::EditText>(*slider));
+    EXPECT_FALSE(Shows<Primitive::Label>(*slider));
+}
+
+TEST(ScrubTextTest, FollowsEachMove) {
+    const auto view = MakeView<ScrubText>();
+    EXPECT_EQ(view->GetText(), "0.00");
+    Controller::LoggedFloat param("s", 50, value_range<float>{0, 100});
+    SetProperty<ScrubTextProperties::Controller>(*view, &param);
+    view->MouseDown(MouseInput({{0, 0}}, {}));
+    for (const float y : {-100.f, -500.f, -400.f})
+        view->MouseMoved(MouseInput({{0, y}}, {}));
+    view->MouseUp(LostPress({}));
+    EXPECT_EQ(param.TakeLog(), "[90 100 60 ]");
+    EXPECT_EQ(view->GetText(), "60.00 s");
+    view->ScrollWheel(WheelInput({0, 80}, {Modifiers::Shift}));
+    EXPECT_EQ(param.TakeLog(), "[100 ]");
+
+    SetProperty<ScrubTextProperties::EnableScrub>(*view, false);
+    const WheelInput wheel({0, 80}, {});
+    view->ScrollWheel(wheel);
+    EXPECT_TRUE(wheel.ignored);
+}
+
+} // namespace
+
+} // namespace Kelvane
