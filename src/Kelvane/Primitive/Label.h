@@ -33,7 +33,6 @@ public:
 
     void SetText(std::string newText);
     void SetTextColor(const Color& color);
-    TextAlignment GetTextAlignment() const { return alignment; }
 
     void SetTextAlignment(TextAlignment newAlignment);
     void SetBaselinePlacement(BaselinePlacement placement);
