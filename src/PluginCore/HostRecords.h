@@ -436,6 +436,8 @@ struct ParameterMouseEvent {
 struct EditorSize {
     std::int32_t width;
     std::int32_t height;
+
+    bool operator==(const EditorSize&) const = default;
 };
 
 struct Transport {

@@ -83,6 +83,13 @@ protected:
     LV2Host host;
 };
 
+// Hosts divide by the range.
+TEST_F(LV2HostTest, OffersOnlyControlsThatCanMove) {
+    LV2Instance instance(host, 48000);
+    for (const auto& control : instance.GetControls())
+        EXPECT_TRUE(!control.isInput || control.minimum < control.maximum);
+}
+
 TEST_F(LV2HostTest, PlaysAtEveryRateWhileControlsAndTransportJump) {
     const Transport transports[] = {{0, 120, 1}, {1e15, 1000, 1}, {-48000, 0, 0}, {17, -5, -1}, {0, NAN, 2}};
     for (const double rate : {8000., 44100., 48000., 192000., 384000.}) {

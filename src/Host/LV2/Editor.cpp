@@ -11,8 +11,6 @@ using HostRecords::ParameterNotification;
 
 constexpr std::int32_t unlimited = 1 << 15;
 
-bool IsSame(const EditorSize& a, const EditorSize& b) { return a.width == b.width && a.height == b.height; }
-
 EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
     return {size.width * factor, size.height * factor};
 }
@@ -63,6 +61,7 @@ void Editor::Close() {
     auto& core = link->plugin->GetCore();
     core.CloseEditor();
     core.SetEditorListener(nullptr);
+    link->plugin->EndGestures();
 }
 
 void Editor::Idle() {
@@ -113,7 +112,7 @@ void Editor::SendParameters() {
 
 bool Editor::OnResizeRequested(const Size& wanted) {
     const std::lock_guard lock(mutex);
-    if (IsSame(wanted, size))
+    if (wanted == size)
         return false;
     size = wanted;
     isResizePending = true;
@@ -151,7 +150,7 @@ void Editor::FollowHost() {
         if (Clock::now() - lastRequest < settling)
             return;
         isPlaceNew = false;
-        if (IsSame(found, size))
+        if (found == size)
             return;
         size = found;
     }

@@ -52,6 +52,11 @@ std::optional<LV2Plugin::PortOfParameter> LV2Plugin::FindPort(std::uint32_t para
     return PortOfParameter{LV2Ports::FirstParameter + position, found->echo};
 }
 
+void LV2Plugin::EndGestures() {
+    for (auto& parameter : parameters)
+        parameter.echo.EndGesture();
+}
+
 void LV2Plugin::ConnectPort(std::uint32_t port, void* buffer) {
     using namespace LV2Ports;
     auto* const samples = static_cast<float*>(buffer);

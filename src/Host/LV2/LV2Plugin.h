@@ -53,6 +53,7 @@ public:
     };
 
     std::optional<PortOfParameter> FindPort(std::uint32_t parameter);
+    void EndGestures(); // the editor has gone
 
 private:
     struct Parameter {

@@ -1,0 +1,231 @@
+#include "Host/Editor/FakeCore.h"
+#include "Host/LV2/Ports.h"
+#include "support/XServer.h"
+
+#include <dlfcn.h>
+#include <gmock/gmock.h>
+#include <lv2/core/lv2.h>
+#include <lv2/instance-access/instance-access.h>
+#include <lv2/ui/ui.h>
+#include <xcb/xcb.h>
+
+#include <chrono>
+#include <memory>
+#include <optional>
+#include <string>
+#include <thread>
+
+using HostRecords::EditorSize;
+using HostRecords::ParameterNotification;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+template <typename Function>
+Function* Find(const char* library, const char* name) {
+    return reinterpret_cast<Function*>(dlsym(dlopen(library, RTLD_NOW), name));
+}
+
+// A host with a window, the plug-in in it, and what the editor has told it.
+class EditorTest : public testing::Test {
+protected:
+    EditorTest() : connection(xcb_connect(nullptr, nullptr)), parent(xcb_generate_id(connection)) {
+        const auto* screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
+        xcb_create_window(connection, XCB_COPY_FROM_PARENT, parent, screen->root, 0, 0, 800, 600, 0,
+                          XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
+        xcb_map_window(connection, parent);
+        Sync();
+        plugin = descriptor.instantiate(&descriptor, 48000, FAKE_BUNDLE, noFeatures);
+        for (std::uint32_t port = 0; port < 4; ++port)
+            descriptor.connect_port(plugin, port, samples);
+        for (std::uint32_t i = 0; i < 2; ++i)
+            descriptor.connect_port(plugin, LV2Ports::FirstParameter + i, &ports[i]);
+    }
+
+    ~EditorTest() override {
+        Close();
+        if (plugin)
+            descriptor.cleanup(plugin);
+        xcb_disconnect(connection);
+    }
+
+    void Sync() {
+        std::free(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
+    }
+
+    // False when there is none.
+    bool Open() {
+        const LV2_Feature all[] = {{LV2_INSTANCE_ACCESS_URI, plugin},
+                                   {LV2_UI__parent, reinterpret_cast<void*>(std::uintptr_t(parent))},
+                                   {LV2_UI__resize, &resize},
+                                   {LV2_UI__touch, &touch}};
+        const LV2_Feature* const features[] = {&all[0], &all[1], &all[2], &all[3], nullptr};
+        editor = ui.instantiate(&ui, LV2Ports::uri, FAKE_BUNDLE, Write, this, &widget, features);
+        return editor;
+    }
+
+    void Close() {
+        if (editor)
+            ui.cleanup(std::exchange(editor, nullptr));
+    }
+
+    void Idle() {
+        const auto* idle = static_cast<const LV2UI_Idle_Interface*>(ui.extension_data(LV2_UI__idleInterface));
+        EXPECT_EQ(idle->idle(editor), 0);
+    }
+
+    void Run(std::uint32_t blocks = 1) {
+        for (std::uint32_t i = 0; i < blocks; ++i)
+            descriptor.run(plugin, std::size(samples));
+    }
+
+    void ResizeWindow(std::uint32_t width, std::uint32_t height) {
+        const std::uint32_t values[] = {width, height};
+        xcb_configure_window(connection, core().window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
+                             values);
+        Sync();
+    }
+
+    static FakeCore& core() { return *Find<FakeCore*()>(FAKE_BUNDLE "Halvern.so", "GetFakeCore")(); }
+
+    static void Write(LV2UI_Controller self, std::uint32_t port, std::uint32_t, std::uint32_t,
+                      const void* value) {
+        auto& host = *static_cast<EditorTest*>(self);
+        host.log += std::to_string(port) + "=" + std::to_string(int(*static_cast<const float*>(value))) + " ";
+    }
+
+    static void Touch(LV2UI_Feature_Handle self, std::uint32_t port, bool grabbed) {
+        auto& host = *static_cast<EditorTest*>(self);
+        host.log += std::to_string(port) + (grabbed ? "+ " : "- ");
+    }
+
+    static int Resize(LV2UI_Feature_Handle self, int width, int height) {
+        static_cast<EditorTest*>(self)->sizes.push_back({width, height});
+        return 0;
+    }
+
+    static constexpr const LV2_Feature* noFeatures[] = {nullptr};
+    const LV2_Descriptor& descriptor =
+        *Find<const LV2_Descriptor*(std::uint32_t)>(LV2_LIBRARY, "lv2_descriptor")(0);
+    const LV2UI_Descriptor& ui =
+        *Find<const LV2UI_Descriptor*(std::uint32_t)>(LV2_LIBRARY, "lv2ui_descriptor")(0);
+
+    const TestSupport::XServer server;
+    xcb_connection_t* const connection;
+    const xcb_window_t parent;
+    LV2UI_Resize resize{this, Resize};
+    LV2UI_Touch touch{this, Touch};
+    LV2_Handle plugin = nullptr;
+    LV2UI_Handle editor = nullptr;
+    LV2UI_Widget widget = nullptr;
+    float samples[512]{};
+    float ports[2]{};
+    std::string log;               // ports touched, written and let go
+    std::vector<EditorSize> sizes; // asked for
+};
+
+TEST_F(EditorTest, ShowsTheCoresWindow) {
+    for (int i = 0; i < 2; ++i) {
+        ASSERT_TRUE(Open());
+        EXPECT_EQ(reinterpret_cast<std::uintptr_t>(widget), core().window);
+        EXPECT_THAT(sizes, ElementsAre(FakeCore::initial));
+        auto* const first = std::exchange(editor, nullptr);
+        EXPECT_FALSE(Open()); // there is one editor an instance
+        editor = first;
+        sizes.clear();
+        Close();
+        EXPECT_EQ(core().window, 0u);
+    }
+    core().hasDeadWindow = true; // with its id some hosts would end
+    EXPECT_FALSE(Open());
+    EXPECT_EQ(core().window, 0u);
+    core().hasEditor = false;
+    EXPECT_FALSE(Open());
+}
+
+TEST_F(EditorTest, OutlivesItsPlugin) {
+    Open();
+    descriptor.cleanup(std::exchange(plugin, nullptr));
+    Idle();
+}
+
+TEST_F(EditorTest, TellsTheHostWhatTheUserMoves) {
+    using enum ParameterNotification::Kind;
+    Open();
+    for (const std::uint32_t parameter : {1, 2}) { // the first of them has no port
+        core().Notify(GestureBegins, parameter);
+        core().Notify(ValueChanged, parameter, 20);
+        core().Notify(ValueChanged, parameter, 30);
+        core().Notify(GestureEnds, parameter);
+    }
+    EXPECT_EQ(log, "");
+    Idle();
+    EXPECT_EQ(log, "7+ 7=30 7- ");
+    core().Notify(ValueChanged, 0, 5);
+    Close();
+    EXPECT_EQ(log, "7+ 7=30 7- 6=5 ");
+}
+
+// The host writes the editor's values to the port, but late.
+TEST_F(EditorTest, IsNotSetBackByItsOwnValues) {
+    using enum ParameterNotification::Kind;
+    Open();
+    core().Notify(GestureBegins, 0);
+    core().Notify(ValueChanged, 0, 20);
+    core().Notify(ValueChanged, 0, 30);
+    for (const float echo : {0, 20}) {
+        ports[0] = echo;
+        Run();
+    }
+    core().Notify(GestureEnds, 0);
+    Run();
+    EXPECT_THAT(core().written, IsEmpty());
+    for (const float value : {30, 40}) { // the last one, then automation
+        ports[0] = value;
+        Run(2);
+    }
+    EXPECT_EQ(core().written.back(), std::pair(0u, 40.0f));
+
+    core().Notify(ValueChanged, 0, 50);
+    ports[0] = 49; // as near as this host gets
+    Run(200);
+    EXPECT_EQ(core().written.back(), std::pair(0u, 49.0f));
+    core().Notify(GestureBegins, 0);
+    Close(); // in the middle of a drag
+    ports[0] = 10;
+    Run(2);
+    EXPECT_EQ(core().written.back(), std::pair(0u, 10.0f));
+}
+
+TEST_F(EditorTest, HasTheSizeOfItsPlace) {
+    Open();
+    sizes.clear();
+    std::uint8_t canResize = 0;
+    core().CallHost(HostCall::CanResizeEditor, &canResize);
+    EXPECT_EQ(canResize, 1);
+
+    // The editor's wish: at once on its side, on the host's when that is idle.
+    EditorSize wanted{900, 700};
+    std::thread([&] { EXPECT_EQ(core().CallHost(HostCall::ResizeEditor, &wanted), 0); }).join();
+    EXPECT_EQ(core().size, wanted);
+    EXPECT_THAT(sizes, IsEmpty());
+    for (int i = 0; i < 2; ++i) {
+        core().CallHost(HostCall::ResizeEditor, &wanted); // has it already
+        Idle();
+        EXPECT_THAT(sizes, ElementsAre(wanted));
+    }
+
+    // The host's: it resizes the window, also beyond what the editor can fill.
+    std::this_thread::sleep_for(std::chrono::milliseconds(250)); // until the editor's own change has settled
+    ResizeWindow(950, 650);
+    Idle();
+    EXPECT_EQ(core().size, (EditorSize{950, 650}));
+    ResizeWindow(1500, 650);
+    Idle();
+    Idle();
+    EXPECT_EQ(core().size, (EditorSize{1000, 650}));
+    EXPECT_EQ(sizes.size(), 1u);
+}
+
+} // namespace

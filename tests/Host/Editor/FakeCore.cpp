@@ -1,0 +1,111 @@
+#include "Host/Editor/FakeCore.h"
+
+#include "PluginCore/PluginCoreCallback.h"
+
+#include <xcb/xcb.h>
+
+#include <algorithm>
+#include <utility>
+
+class PluginCore {};
+
+namespace {
+
+FakeCore* instance = nullptr;
+PluginCore core;
+xcb_connection_t* connection = nullptr;
+
+// The second one has a single value.
+constexpr std::array<float, 3> maximums{100, 0, 100};
+
+void Describe(const HostRecords::InfoList<HostParameterInfo>& list) {
+    for (std::size_t i = 0; i < list.count; ++i) {
+        list.infos[i] = {};
+        list.infos[i].maximum = maximums[i];
+    }
+}
+
+std::uint32_t OpenWindow(std::uintptr_t parent) {
+    connection = xcb_connect(nullptr, nullptr);
+    const auto window = xcb_generate_id(connection);
+    if (!instance->hasDeadWindow)
+        xcb_create_window(connection, XCB_COPY_FROM_PARENT, window, static_cast<xcb_window_t>(parent), 0, 0,
+                          static_cast<std::uint16_t>(instance->size.width),
+                          static_cast<std::uint16_t>(instance->size.height), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
+                          XCB_COPY_FROM_PARENT, 0, nullptr);
+    xcb_flush(connection);
+    return window;
+}
+
+void SetWindowSize(const HostRecords::EditorSize& size) {
+    instance->size = size;
+    const std::uint32_t values[] = {static_cast<std::uint32_t>(size.width),
+                                    static_cast<std::uint32_t>(size.height)};
+    xcb_configure_window(connection, instance->window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
+                         values);
+    xcb_flush(connection);
+}
+
+unsigned HandleEditor(HostRecords::Editor& request) {
+    auto& window = instance->window;
+    switch (request.request) {
+    case HostRecords::Editor::Open:
+        if (window)
+            return HostStatusNoEditor;
+        instance->size = instance->initial;
+        if (instance->hasEditor)
+            window = OpenWindow(reinterpret_cast<std::uintptr_t>(request.parentView));
+        return HostStatusOk;
+    case HostRecords::Editor::Close:
+        if (std::exchange(window, 0))
+            xcb_disconnect(connection); // the window goes with it
+        return HostStatusOk;
+    case HostRecords::Editor::GetView:
+        request.nativeView = reinterpret_cast<void*>(std::uintptr_t(window));
+        return HostStatusOk;
+    case HostRecords::Editor::SetSize: SetWindowSize({request.width, request.height}); return HostStatusOk;
+    case HostRecords::Editor::ConstrainSize:
+        request.width = std::clamp(request.width, instance->smallest.width, instance->largest.width);
+        request.height = std::clamp(request.height, instance->smallest.height, instance->largest.height);
+        return HostStatusOk;
+    default: return HostStatusNotServed;
+    }
+}
+
+} // namespace
+
+// The one instance of the process.
+extern "C" __attribute__((visibility("default"))) FakeCore* GetFakeCore() { return instance; }
+
+unsigned PluginCoreCallback(unsigned, unsigned opcode, unsigned, PluginCore*, void* record) {
+    switch (HostOperation{opcode}) {
+    case HostOperation::GetStaticInfo: {
+        auto& info = *static_cast<PluginStaticInfo*>(static_cast<CoreStaticInfoParams*>(record)->result);
+        info.editorWidth = FakeCore::initial.width;
+        info.editorHeight = FakeCore::initial.height;
+        return HostStatusOk;
+    }
+    case HostOperation::CreateInstance: {
+        const auto& request = *static_cast<CreateInstanceRecord*>(record);
+        instance = new FakeCore;
+        instance->hook = request.hook;
+        instance->host = request.hostInstance;
+        *static_cast<PluginCore**>(request.staticInfo.result) = &core;
+        return HostStatusOk;
+    }
+    case HostOperation::DeleteInstance: delete std::exchange(instance, nullptr); return HostStatusOk;
+    case HostOperation::CountParameters:
+        *static_cast<std::uint32_t*>(record) = maximums.size();
+        return HostStatusOk;
+    case HostOperation::DescribeParameters:
+        Describe(*static_cast<HostRecords::InfoList<HostParameterInfo>*>(record));
+        return HostStatusOk;
+    case HostOperation::SetParameter: {
+        const auto& value = *static_cast<HostRecords::Value*>(record);
+        instance->written.emplace_back(value.index, value.value);
+        return HostStatusOk;
+    }
+    case HostOperation::Editor: return HandleEditor(*static_cast<HostRecords::Editor*>(record));
+    default: return HostStatusOk;
+    }
+}
