@@ -1,6 +1,7 @@
 #include "PluginCore/Window/MainPluginWindow.h"
 
 #include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Native/FrameView.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
 #include "DSP/Set/DSPSetBase.h"
 #include "DSP/Set/Transform/TransformBase.h"
@@ -108,7 +109,11 @@ EditorPlacement MainPluginWindow::GetPlacement() const {
     return current;
 }
 
-void* MainPluginWindow::GetNativeView() const { return GetHostWindow().GetNativeView(); }
+void* MainPluginWindow::GetNativeView() const {
+    const auto frameView = Native::FrameView::Find(GetHostWindow().GetNativeView());
+    const auto* const view = frameView ? frameView->GetView() : nullptr;
+    return view ? reinterpret_cast<void*>(view->GetNativeHandle()) : nullptr;
+}
 
 void MainPluginWindow::AllowDrawing() {
     GetFrame().contentReady = true;
@@ -154,7 +159,7 @@ void MainPluginWindow::SetOpacity(float percent) {
         return;
     auto& support = Native::GetPlatformSupportFactory();
     void* const mainView = support.GetMainWindowView();
-    support.SetWindowAlpha(mainView ? mainView : GetNativeView(), alpha);
+    support.SetWindowAlpha(mainView ? mainView : GetHostWindow().GetNativeView(), alpha);
 }
 
 void MainPluginWindow::PromptConsoleCommand() {
