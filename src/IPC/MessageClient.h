@@ -39,6 +39,11 @@ public:
 
     virtual ClientID GetID() const = 0;
 
+    // For channels that have more to tell; this one hasn't.
+    virtual std::uint32_t GetFirstSpareValue() const { return 0; }
+
+    virtual std::uint32_t GetSecondSpareValue() const { return 0; }
+
     // Emitted when another instance has left, however it ended.
     virtual Connectable<ClientID>& GetClientLeftSignal() = 0;
     // Emitted when an instance responds that didn't for a while, and may have missed messages.

@@ -7,6 +7,7 @@
 #include "Kelvane/Label.h"
 #include "Kelvane/LayoutContainer.h"
 #include "Kelvane/Pane.h"
+#include "Kelvane/PopUpButton.h"
 #include "Kelvane/ScrubText.h"
 #include "Kelvane/Slider.h"
 #include "Kelvane/ViewDesignInterface.h"
@@ -18,6 +19,7 @@ ViewFactory::ViewFactory(UI::WindowFactory& canvasWindowFactory) : windowFactory
     Register<LayoutContainer>("Kelvane::LayoutContainer");
     Register<Knob>("Kelvane::Knob");
     Register<Pane>("Kelvane::Pane");
+    Register<PopUpButton>("Kelvane::PopUpButton");
     Register<ScrubText>("Kelvane::ScrubText");
     Register<ImageView>("Kelvane::ImageView");
     Register<Label>("Kelvane::Label");

@@ -45,6 +45,7 @@ public:
 private:
     FilePath GetFolder(const DirectoryPath& directory) const;
     FilePath GetFile(const LeafPath& path) const;
+    bool LeadsUpwards(DirectoryPath directory, const String& subfolder) const;
     std::optional<std::string> GetLeafName(const String& fileName) const;
 
     static bool IsBelowRoot(const DirectoryPath& directory) {
@@ -80,6 +81,18 @@ FilePath FileSystemHierarchyDriver::GetFile(const LeafPath& path) const {
     return FilePath::Combine(GetFolder(path.directories), String(path.name + "." + extension));
 }
 
+// A link to one of the folders around it, which would make the tree endless.
+bool FileSystemHierarchyDriver::LeadsUpwards(DirectoryPath directory, const String& subfolder) const {
+    const std::string path = FilePath::Append(GetFolder(directory), subfolder).GetText().GetBytes();
+    std::error_code ignored;
+    for (;; directory.pop_back()) {
+        if (std::filesystem::equivalent(path, GetFolder(directory).GetText().GetBytes(), ignored))
+            return true;
+        if (directory.empty())
+            return false;
+    }
+}
+
 std::optional<std::string> FileSystemHierarchyDriver::GetLeafName(const String& fileName) const {
     std::string_view name = fileName.GetView();
     if (!name.ends_with("." + extension))
@@ -97,7 +110,8 @@ std::optional<EntryList> FileSystemHierarchyDriver::GetEntries(const DirectoryPa
     std::vector<String> names;
     Util::Folder::GetSubfolders(folder, names);
     for (const String& name : names)
-        entries.push_back(VyxBase::Hierarchy::Directory{name.GetBytes()});
+        if (!LeadsUpwards(directory, name))
+            entries.push_back(VyxBase::Hierarchy::Directory{name.GetBytes()});
     Util::Folder::GetFiles(folder, names);
     for (const String& name : names)
         if (auto leaf = GetLeafName(name))

@@ -3,6 +3,7 @@
 #include "Canvas/UI/Command/CommandManager.h"
 #include "Canvas/UI/Command/EnableAnalyticsCommand.h"
 #include "Canvas/UI/Command/PostEventCommand.h"
+#include "Canvas/UI/FakeWindowSystem.h"
 #include "Controller/StringParamConfigFile.h"
 #include "Platform/Base/MainLock.h"
 #include "Platform/Base/RunLoop.h"
@@ -268,7 +269,7 @@ TEST_F(EditorTest, TellsTheHostWhichParameterIsUnderTheMouse) {
 
 TEST_F(EditorTest, ShowsVersionAndLanguage) {
     auto& plugin = host.GetPlugin();
-    const auto& editor = plugin.GetEditor();
+    auto& editor = plugin.GetEditor();
     EXPECT_EQ(editor.GetVersionText(false), "v1.2.3.4.OSX64.Intel.SA");
     EXPECT_EQ(editor.GetVersionText(true), "v1.2.3.4\nOSX64.Intel.SA");
 
@@ -280,7 +281,7 @@ TEST_F(EditorTest, ShowsVersionAndLanguage) {
         plugin.GetProductSettings().SetString("Lang", setting);
         EXPECT_EQ(editor.GetLanguageCode(), code);
     }
-    EXPECT_FALSE(editor.OpenHelpFile()); // this product has none
+    EXPECT_FALSE(editor.OpenHelpFile());
 
     // The host's wish: the first entry counts.
     const std::pair<const char*, std::optional<Language::LanguageIndex>> wishes[] = {
@@ -290,6 +291,25 @@ TEST_F(EditorTest, ShowsVersionAndLanguage) {
         {"", std::nullopt}};
     for (const auto& [options, language] : wishes)
         EXPECT_EQ(FakeHost(48000, 1, options).GetPlugin().GetUILanguage(), language) << options;
+}
+
+TEST_F(EditorTest, SaysThatTheHelpFileIsMissing) {
+    FakeWindowSystem windows;
+    std::string message;
+    windows.pressButton = [&message](const String& text, const auto&) {
+        message = text.GetBytes();
+        return 0u;
+    };
+    Open();
+    {
+        const std::lock_guard lock(Platform::MainLock::Get());
+        EXPECT_FALSE(host.GetPlugin().GetEditor().OpenHelpFile());
+        EXPECT_EQ(message, ""); // not while the caller waits
+    }
+    WaitFor([&message] { return !message.empty(); });
+    EXPECT_EQ(message,
+              "The help file (/nowhere/help.pdf) was not found. Please reinstall Test in order to access "
+              "its help file.");
 }
 
 TEST_F(EditorTest, AsksForSizesWithinItsLimits) {

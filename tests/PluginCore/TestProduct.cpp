@@ -95,6 +95,7 @@ private:
                                       .versionText = "1.2.3",
                                       .versionNumber = 10203,
                                       .buildNumber = 4,
+                                      .helpFilePath = "/nowhere/help.pdf",
                                       .isEditorResizable = true,
                                       .defaultEditorSize = {800, 600},
                                       .alternativeEditorSize = PluginDefinition::Size{790, 570},

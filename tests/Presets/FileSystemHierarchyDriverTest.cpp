@@ -60,6 +60,17 @@ TEST_F(FileSystemHierarchyDriverTest, ListsFoldersThenLeaves) {
     EXPECT_EQ(driver->GetEntries({"Basses"}), EntryList());
 }
 
+TEST_F(FileSystemHierarchyDriverTest, HasAnEndInSpiteOfLinks) {
+    Touch("root/A/a.preset");
+    Touch("other/b.preset");
+    std::filesystem::create_directory_symlink(folder / "root", folder / "root/A/up");
+    std::filesystem::create_directory_symlink(".", folder / "root/A/same");
+    std::filesystem::create_directory_symlink(folder / "other", folder / "root/A/Other");
+    std::filesystem::create_directory_symlink(folder / "root/A", folder / "other/back");
+    EXPECT_EQ(driver->GetEntries({"A"}), (EntryList{Directory{"Other"}, Leaf{"a"}}));
+    EXPECT_EQ(driver->GetEntries({"A", "Other"}), EntryList{Leaf{"b"}});
+}
+
 TEST_F(FileSystemHierarchyDriverTest, SavesMovesAndRemoves) {
     const LeafPath hall{{"A", "B"}, "Warm Hall"}, room{{"A"}, "Room"};
     ASSERT_TRUE(Save(hall, "long content"));

@@ -4,7 +4,8 @@
 #include "Platform/Base/RunLoop.h"
 #include "support/PictureFile.h"
 
-#include <future>
+#include <algorithm>
+#include <stdexcept>
 
 namespace TestSupport {
 
@@ -20,7 +21,6 @@ Editor::Editor(UI::Size size, float scale)
                                           UI::FontCacheOptions{.enabled = false, .cacheFile{}})),
       hostWindow(UI::Native::GetPlatformSupportFactory().CreateHostWindow(canvas.get(), "Editor")) {
     desktop.SetScale(scale);
-    hostWindow->SetSmoothAnimationMode(UI::Native::SmoothAnimationMode::Timer); // overlays need an engine
     int host = 0;
     hostWindow->Create(&host, "Editor", UI::Rect::At({}, size), false, true, {}, false);
     GetFrame().contentReady = true;
@@ -43,14 +43,6 @@ void Editor::Advance(std::int64_t milliseconds) {
         clock.Advance(std::min(milliseconds, tickInterval));
         canvas->Tick();
     }
-}
-
-void Editor::RunEvents() {
-    std::promise<void> reached;
-    Platform::RunLoop::Get().Post([&] { reached.set_value(); });
-    const unsigned levels = Platform::MainLock::Get().GiveUp();
-    reached.get_future().wait();
-    Platform::MainLock::Get().TakeBack(levels);
 }
 
 const Platform::MemoryView::Picture& Editor::GetPicture(const std::string& name) {

@@ -6,6 +6,7 @@
 #include "Canvas/UI/Native/HostWindow.h"
 #include "Platform/Base/Clock.h"
 #include "Platform/Base/MainLock.h"
+#include "Platform/Base/RunLoop.h"
 #include "Platform/Window/MemoryView.h"
 
 #include <memory>
@@ -15,7 +16,7 @@
 namespace TestSupport {
 
 // The canvas has a frame in a host window on the desktop in memory, which takes synthetic input and the
-// answers to questions. Holds the main lock, so that nothing moves but by the test.
+// answers to questions. Nothing moves but by the test.
 class Editor {
 public:
     explicit Editor(UI::Size size = {400, 300}, float scale = 1);
@@ -36,8 +37,9 @@ public:
 
     // The canvas ticks every 33 ms.
     void Advance(std::int64_t milliseconds);
-    // Runs what was posted to the run loop, and its timers.
-    void RunEvents();
+
+    // What was posted to the run loop, and its timers.
+    void RunEvents() { loop.Step(); }
 
     // What the user sees, 0xFFRRGGBB. It is also written to the tests' temporary folder, as <name>.png, when
     // the environment variable WRITE_PICTURES is set.
@@ -48,6 +50,7 @@ public:
 
 private:
     const std::unique_lock<Platform::MainLock> main{Platform::MainLock::Get()};
+    Platform::RunLoop::Manual loop;
     Platform::MemoryDesktop& desktop;
     Platform::Clock::Manual clock;
     const std::shared_ptr<UI::Canvas> canvas;

@@ -203,6 +203,11 @@ void Frame::deliverMouseEntered() {
         design->OnPointerEntered();
 }
 
+void Frame::UpdateHover(Point mouse) {
+    hoverUpdatePending = true;
+    deliverMouseExited(mouse, 0, false);
+}
+
 void Frame::OnMouseLeftView(Point point, unsigned flags) {
     const auto lifetime = GetToken();
     hoverUpdatePending = true;

@@ -35,8 +35,10 @@ constexpr auto subscribeFunctions = MakeFunctions(std::type_identity<IPCSubscrip
 
 std::shared_ptr<IPCSubscription>
 IPCSubscription::subscribe(Subscriber& subscriber, const Util::VyxUUID& publisher, const Request& request) {
-    return subscribeFunctions.at(static_cast<std::size_t>(request.kind))(subscriber, publisher,
-                                                                         request.kvcPath);
+    const auto index = static_cast<std::size_t>(request.kind);
+    return index < subscribeFunctions.size()
+               ? subscribeFunctions[index](subscriber, publisher, request.kvcPath)
+               : nullptr;
 }
 
 } // namespace RemoteKVC

@@ -31,6 +31,15 @@ public:
     virtual void OnMessageData(std::uint32_t source, const String& name, IPC::BytesView payload) = 0;
     virtual void OnAudioData(std::uint32_t source, const AudioData& audio) = 0;
 
+    // What the library tells of a subscription. Only it knows the meaning of the kinds.
+    virtual void OnSubscriptionEventKind0(std::uint32_t) {}
+
+    virtual void OnSubscriptionEventKind1(std::uint32_t) {}
+
+    virtual void OnSubscriptionEventKind2(std::uint32_t) {}
+
+    virtual void OnSubscriptionEvent(std::uint32_t) {} // of any other kind
+
 protected:
     ~DataSinkSubscriber() = default;
 };

@@ -41,6 +41,12 @@ Functions Load(const std::optional<String>& path) {
     find("UnregisterSource", functions.unregisterSource);
     find("EnterMainThread", functions.enterMainThread);
     find("LeaveMainThread", functions.leaveMainThread);
+    find("GetProperties", functions.getProperties);
+    find("SetProperty", functions.setProperty);
+    find("GetSamplingRate", functions.getSamplingRate);
+    find("GetChannelCount", functions.getChannelCount);
+    find("Unsubscribe", functions.unsubscribe);
+    find("PostSettle", functions.postSettle);
     isLoaded = true;
     return functions;
 }

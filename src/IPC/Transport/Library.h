@@ -22,6 +22,15 @@ struct Functions {
     SharedData::PostAudioData* postAudioData = nullptr;
     SharedData::EnterMainThread* enterMainThread = nullptr;
     SharedData::LeaveMainThread* leaveMainThread = nullptr;
+
+    // Nothing here calls these, nor knows their arguments.
+    using Unused = void();
+    Unused* getProperties = nullptr;
+    Unused* setProperty = nullptr;
+    Unused* getSamplingRate = nullptr;
+    Unused* getChannelCount = nullptr;
+    Unused* unsubscribe = nullptr;
+    Unused* postSettle = nullptr;
 };
 
 // Loaded by the first call, for the rest of the process, from its usual place unless a path is given. [any

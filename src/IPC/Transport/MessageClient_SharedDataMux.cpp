@@ -83,7 +83,10 @@ void MessageClient_SharedDataMux::Dispatch(const String& name, BytesView payload
     (*handler)(payload, sender);
 }
 
-void MessageClient_SharedDataMux::OnSourceAdded(std::uint32_t added) { SubscribeTo(added); }
+void MessageClient_SharedDataMux::OnSourceAdded(std::uint32_t added) {
+    SubscribeTo(added);
+    clientJoined(added);
+}
 
 void MessageClient_SharedDataMux::OnSourceRemoved(std::uint32_t removed) { clientLeft(removed); }
 

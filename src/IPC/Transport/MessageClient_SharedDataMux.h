@@ -33,6 +33,9 @@ public:
 
     ClientID GetID() const override { return source.value_or(0); }
 
+    // Emitted when an instance has been made after this one.
+    Connectable<ClientID>& GetClientJoinedSignal() { return clientJoined; }
+
     Connectable<ClientID>& GetClientLeftSignal() override { return clientLeft; }
 
     Connectable<ClientID>& GetClientAnswersAgainSignal() override { return clientAnswersAgain; }
@@ -48,6 +51,7 @@ private:
     void OnMessageData(std::uint32_t sender, const String& name, BytesView payload) override;
     void OnAudioData(std::uint32_t sender, const SharedDataMux::AudioData& audio) override;
 
+    Signal<ClientID> clientJoined;
     Signal<ClientID> clientLeft;
     Signal<ClientID> clientAnswersAgain;
     const SharedDataMux::Registry registry;

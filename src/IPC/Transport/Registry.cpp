@@ -35,7 +35,19 @@ void AudioEntry(std::uint32_t source, std::uint64_t time, std::int32_t hasTime, 
     });
 }
 
-void SubscriptionEventEntry(std::uint32_t, std::int32_t, void*) {}
+void SubscriptionEventEntry(std::uint32_t source, std::int32_t event, void* context) {
+    auto* const subscriber = static_cast<DataSinkSubscriber*>(context);
+    if (!subscriber)
+        return;
+    Contain([&] {
+        switch (event) {
+        case 0: subscriber->OnSubscriptionEventKind0(source); break;
+        case 1: subscriber->OnSubscriptionEventKind1(source); break;
+        case 2: subscriber->OnSubscriptionEventKind2(source); break;
+        default: subscriber->OnSubscriptionEvent(source); break;
+        }
+    });
+}
 
 void MessageEntry(std::uint32_t source, const char* name, const SharedData::Payload* payload, void* context) {
     auto* const subscriber = static_cast<DataSinkSubscriber*>(context);

@@ -9,15 +9,7 @@ namespace {
 
 namespace Graphics = Platform::Graphics;
 
-constexpr float Pi = std::numbers::pi_v<float>;
-
-bool IsAbout(float angle, float other) { return std::abs(angle - other) < 0.001f; }
-
-bool IsHorizontal(float angle) { return IsAbout(angle, 0) || IsAbout(angle, Pi); }
-
-bool IsVertical(float angle) { return IsAbout(angle, Pi / 2) || IsAbout(angle, 3 * Pi / 2); }
-
-Point Scale(Point point, float factor) { return {point.x * factor, point.y * factor}; }
+constexpr float Pi = TrackGeometry::Pi;
 
 Graphics::Point ToCanvas(Point point) { return {point.x, point.y}; }
 
@@ -25,7 +17,7 @@ Graphics::Point ToCanvas(Point point) { return {point.x, point.y}; }
 
 Slider::Slider(const Rect& viewFrame) : ValueControl(viewFrame) {
     // Until its owner listens, it stays where it is.
-    SetHandlers({[] {}, [](float) {}, [] {}, [] {}});
+    SetHandlers({[] {}, [](float) {}, [] {}, [] {}, [] {}});
 }
 
 void Slider::SetNormalTrack(const Look& look) {
@@ -68,9 +60,10 @@ void Slider::SetDrawnHandleDiameter(float diameter) {
 
 void Slider::SetAngle(float newAngle) {
     angle = newAngle;
-    if (IsHorizontal(angle))
+    const auto track = GetTrackGeometry();
+    if (track.IsHorizontal())
         GetFlex().SetWidthPercent(100);
-    else if (IsVertical(angle))
+    else if (track.IsVertical())
         GetFlex().SetHeightPercent(100);
     UpdateCrossAxisSize();
     SetNeedsDisplay();
@@ -79,10 +72,11 @@ void Slider::SetAngle(float newAngle) {
 void Slider::UpdateCrossAxisSize() {
     if (!GetHandle())
         return;
-    if (IsHorizontal(angle))
-        GetFlex().SetHeight(2 * GetHandleRadius());
-    else if (IsVertical(angle))
-        GetFlex().SetWidth(2 * GetHandleRadius());
+    const auto track = GetTrackGeometry();
+    if (track.IsHorizontal())
+        GetFlex().SetHeight(2 * track.radius);
+    else if (track.IsVertical())
+        GetFlex().SetWidth(2 * track.radius);
 }
 
 const Slider::Look& Slider::GetHandle() const {
@@ -97,50 +91,24 @@ float Slider::GetHandleRadius() const {
     return (image ? image->GetSize().width : drawnHandleDiameter) * 0.5f;
 }
 
-float Slider::GetTravel() const {
-    const float length = IsHorizontal(angle) ? GetBounds().width : GetBounds().height;
-    return length - 2 * GetHandleRadius();
-}
-
-Point Slider::GetDirection() const { return Scale({std::cos(angle), -std::sin(angle)}, GetTravel()); }
-
-Point Slider::GetStart() const {
-    const float radius = GetHandleRadius();
-    const auto direction = GetDirection();
-    return {radius + (angle >= Pi / 2 && angle < 3 * Pi / 2 ? std::abs(direction.x) : 0),
-            radius + (angle < Pi ? std::abs(direction.y) : 0)};
-}
-
-Point Slider::GetHandleCentre(float position) const { return GetStart() + Scale(GetDirection(), position); }
-
-Point Slider::ProjectOntoTrack(Point point) const {
-    const float radius = GetHandleRadius();
-    if (IsHorizontal(angle))
-        return {point.x, radius};
-    if (IsVertical(angle))
-        return {radius, point.y};
-    const Point start = GetStart(), unit{std::cos(angle), -std::sin(angle)}, way = point - start;
-    return start + Scale(unit, way.x * unit.x + way.y * unit.y);
+TrackGeometry Slider::GetTrackGeometry() const {
+    TrackGeometry track{angle, 0, GetHandleRadius()};
+    track.length = (track.IsHorizontal() ? GetBounds().width : GetBounds().height) - 2 * track.radius;
+    return track;
 }
 
 void Slider::MoveHandleTo(Point centre) {
-    const auto start = GetStart(), direction = GetDirection();
-    const float moved = (centre.x - start.x) + (centre.y - start.y), whole = direction.x + direction.y;
     // Without any travel the value stays.
-    const float position = moved / whole;
+    const float position = GetTrackGeometry().GetPosition(centre);
     ChangeValue(std::isfinite(position) ? position : GetValue());
 }
 
-bool Slider::HitTest(const Point& point) {
-    const auto way = point - ProjectOntoTrack(point);
-    const float radius = GetHandleRadius();
-    return way.x * way.x + way.y * way.y <= radius * radius;
-}
+bool Slider::HitTest(const Point& point) { return GetTrackGeometry().IsNear(point); }
 
 void Slider::BeginDrag(const Event& event) {
     const auto* mouse = event.Get<MouseEvent>();
     const Point position = mouse ? mouse->position : Point();
-    const Point centre = ProjectOntoTrack(position - GetOriginInWindow());
+    const Point centre = GetTrackGeometry().Project(position - GetOriginInWindow());
     grabOffset = centre - position;
     SetNeedsDisplay(); // the handle that is held may look different
     StartInteraction();
@@ -150,7 +118,7 @@ void Slider::BeginDrag(const Event& event) {
 void Slider::MouseMoved(const Event& event) {
     const auto* mouse = event.Get<MouseEvent>();
     if (grabOffset && mouse && mouse->button == 0)
-        MoveHandleTo(ProjectOntoTrack(mouse->position + *grabOffset));
+        MoveHandleTo(GetTrackGeometry().Project(mouse->position + *grabOffset));
 }
 
 void Slider::EndDrag() {
@@ -161,20 +129,21 @@ void Slider::EndDrag() {
 void Slider::DrawTrack(DrawContext& context, const ImageOrColor& look, const Rect& viewBounds,
                        bool onlyFilled) {
     auto& canvas = context.GetCanvas();
+    const auto track = GetTrackGeometry();
     if (const auto* color = std::get_if<Color>(&look)) {
         auto paint = context.MakeStrokePaint();
         paint.color = MakeSkiaColor(*color, context.opacity);
         paint.strokeWidth = trackStrokeWidth;
         paint.cap = Graphics::Paint::Cap::Round;
-        const Point end = GetHandleCentre(onlyFilled ? GetValue() : 1);
-        const Point start = GetHandleCentre(onlyFilled && fillMode == FillMode::FromMiddle ? 0.5f : 0);
+        const Point end = track.GetCentre(onlyFilled ? GetValue() : 1);
+        const Point start = track.GetCentre(onlyFilled && fillMode == FillMode::FromMiddle ? 0.5f : 0);
         canvas.DrawLine(ToCanvas(start), ToCanvas(end), paint);
         return;
     }
     // In the place of a horizontal slider's, then turned about its middle.
     const auto& image = std::get<Image>(look);
     const Size size = image.GetSize();
-    const float radius = GetHandleRadius(), travel = GetTravel();
+    const float radius = track.radius, travel = track.length;
     const Rect box{radius, radius, travel, size.height};
     const Graphics::Point middle{travel / 2 + radius, radius + size.height / 2};
     canvas.Save();
@@ -199,7 +168,7 @@ void Slider::Draw(DrawContext& context, const Rect& viewBounds) {
     if (!handle)
         return;
     const float radius = GetHandleRadius();
-    const Point centre = GetHandleCentre(GetValue());
+    const Point centre = GetTrackGeometry().GetCentre(GetValue());
     if (const auto* color = std::get_if<Color>(&*handle)) {
         context.fillColor = *color;
         context.FillOval({centre.x - radius, centre.y - radius, 2 * radius, 2 * radius});

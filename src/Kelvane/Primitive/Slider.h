@@ -3,6 +3,7 @@
 
 #include "Kelvane/DrawContext.h"
 #include "Kelvane/ImageOrColor.h"
+#include "Kelvane/Primitive/TrackGeometry.h"
 #include "Kelvane/Primitive/ValueControl.h"
 
 #include <cstdint>
@@ -52,13 +53,7 @@ private:
 
     const Look& GetHandle() const;
     float GetHandleRadius() const;
-    // How far the handle's centre can go.
-    float GetTravel() const;
-    // Where it is at value 0, and how it moves up to 1.
-    Point GetStart() const;
-    Point GetDirection() const;
-    Point GetHandleCentre(float position) const;
-    Point ProjectOntoTrack(Point point) const;
+    TrackGeometry GetTrackGeometry() const;
     void MoveHandleTo(Point centre);
 
     void DrawTrack(DrawContext& context, const ImageOrColor& look, const Rect& viewBounds, bool onlyFilled);

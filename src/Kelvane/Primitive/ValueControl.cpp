@@ -26,6 +26,12 @@ bool HasModifier(const Event& event, std::uint64_t keys) {
 
 } // namespace
 
+void GiveFocus(View& view) {
+    auto& window = view.GetBackingWindow();
+    if (auto* frame = window.GetFrame(); frame && window.IsVisible() && window.IsEnabled())
+        frame->SetFocus(&window);
+}
+
 ValueControl::ValueControl(const Rect& viewFrame) : View(viewFrame) {
     GetBackingWindow().wantsMouseMoves = true;
 }
@@ -59,8 +65,10 @@ void ValueControl::MouseUp(const Event& event) {
     EndDrag();
     const bool isLostPress = !event.Get<MouseEvent>();
     Call(handlers.onInteractionEnded);
-    if (!isLostPress)
-        HandFocusToParent();
+    if (isLostPress)
+        return;
+    Call(handlers.onReleased);
+    HandFocusToParent();
 }
 
 void ValueControl::ScrollWheel(const Event& event) {
@@ -88,13 +96,9 @@ void ValueControl::ViewDidMoveToParent() {
         focusTarget = control->weak_from_this();
 }
 
-void ValueControl::HandFocusToParent() {
-    const auto target = focusTarget.lock();
-    if (!target)
-        return;
-    auto& window = target->GetBackingWindow();
-    if (auto* uiFrame = window.GetFrame(); uiFrame && window.IsVisible() && window.IsEnabled())
-        uiFrame->SetFocus(&window);
+void ValueControl::HandFocusToParent() const {
+    if (const auto target = focusTarget.lock())
+        GiveFocus(*target);
 }
 
 } // namespace Kelvane::Primitive

@@ -9,6 +9,9 @@
 
 namespace Kelvane::Primitive {
 
+// Unless the view is hidden or disabled.
+void GiveFocus(View& view);
+
 class ValueControl : public View, public ViewHierarchyListener, public MouseListener, public ScrollListener {
 public:
     // All values are from 0 to 1. Without onChanged or onSetToDefault the control changes its own value;
@@ -18,6 +21,7 @@ public:
         std::function<void(float value)> onChanged;
         std::function<void()> onSetToDefault;
         std::function<void()> onInteractionEnded;
+        std::function<void()> onReleased{}; // afterwards, unless the press was lost to another window
     };
 
     explicit ValueControl(const Rect& viewFrame);
@@ -52,7 +56,7 @@ protected:
     void ChangeValue(float newValue);
 
 private:
-    void HandFocusToParent();
+    void HandFocusToParent() const;
 
     float value = 0;
     float sensitivity = 0.4f;

@@ -172,11 +172,33 @@ void RunLoop::StopWithin(Clock::duration time) {
 
 void RunLoop::Step() {
     RequestStop();
+    RunDue();
+}
+
+void RunLoop::RunDue() {
     // With it, nothing runs on the loop's own thread any more.
     const std::lock_guard main(MainLock::Get());
     const auto now = Clock::now();
+    {
+        std::unique_lock queue(mutex);
+        Sleep(queue, now); // asks the descriptors
+    }
     while (RunNext(now)) {
     }
+}
+
+RunLoop::Manual::Manual(RunLoop& itsLoop) : loop(itsLoop) {
+    std::unique_lock queue(loop.mutex);
+    loop.paused = true;
+    loop.Wake();
+    // What wakes the loop from now on is for this thread.
+    loop.ended.wait(queue, [this] { return !loop.polling; });
+}
+
+RunLoop::Manual::~Manual() {
+    const std::lock_guard queue(loop.mutex);
+    loop.paused = false;
+    loop.ended.notify_all();
 }
 
 bool RunLoop::IsRunningItem() { return currentRun != 0; }
@@ -249,7 +271,7 @@ void RunLoop::Serve() {
     pthread_setname_np(pthread_self(), "Run loop");
     while (WaitForDue(nullptr)) {
         const std::lock_guard main(MainLock::Get());
-        if (!IsStopped())
+        if (MayServe())
             RunNext(Clock::now());
     }
     const std::lock_guard queue(mutex);
@@ -257,9 +279,9 @@ void RunLoop::Serve() {
     ended.notify_all();
 }
 
-bool RunLoop::IsStopped() {
+bool RunLoop::MayServe() {
     const std::lock_guard queue(mutex);
-    return stopped;
+    return !stopped && !paused;
 }
 
 // False when the loop has ended, or the wait.
@@ -267,6 +289,8 @@ bool RunLoop::WaitForDue(const WaitRecord* wait) {
     std::unique_lock queue(mutex);
     const bool ownThread = service.get_id() == std::this_thread::get_id();
     for (;;) {
+        if (ownThread && !wait)
+            ended.wait(queue, [this] { return !paused || stopped; });
         if ((ownThread && stopped) || (wait && wait->dismissed))
             return false;
         auto next = Clock::time_point::max();
@@ -295,7 +319,7 @@ void RunLoop::Sleep(std::unique_lock<std::mutex>& queue, Clock::time_point until
         sources->descriptors.push_back({item->descriptor, POLLIN, 0});
         sources->items.push_back(item.get());
     }
-    sleeping = true;
+    sleeping = polling = true;
     queue.unlock();
 
     const auto time = std::max(until - Clock::now(), Clock::duration::zero());
@@ -303,13 +327,15 @@ void RunLoop::Sleep(std::unique_lock<std::mutex>& queue, Clock::time_point until
     const timespec limit{seconds.count(), std::chrono::nanoseconds(time - seconds).count()};
     ppoll(sources->descriptors.data(), sources->descriptors.size(),
           until == Clock::time_point::max() ? nullptr : &limit, nullptr);
-    if (sources->descriptors[0].revents) {
+
+    queue.lock();
+    sleeping = polling = false;
+    ended.notify_all();
+    // While the loop's own thread is asked to end, the event is for it.
+    if (sources->descriptors[0].revents && !(stopped && serving)) {
         eventfd_t count;
         eventfd_read(wakeEvent, &count);
     }
-
-    queue.lock();
-    sleeping = false;
     for (const auto& item : items) {
         const auto source = std::ranges::find(sources->items, item.get());
         if (source == sources->items.end() ||

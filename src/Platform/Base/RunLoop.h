@@ -50,6 +50,20 @@ public:
     // tests that must run the same each time.
     void Step();
 
+    // For tests too: while it lives, items run in its steps and in waits there, and nowhere else.
+    class Manual {
+    public:
+        explicit Manual(RunLoop& itsLoop = Get());
+        ~Manual();
+        Manual(const Manual&) = delete;
+        Manual& operator=(const Manual&) = delete;
+
+        void Step() { loop.RunDue(); }
+
+    private:
+        RunLoop& loop;
+    };
+
     // Whether the calling thread is running an item of some loop.
     static bool IsRunningItem();
 
@@ -84,7 +98,8 @@ private:
 
     void Serve();
     bool WaitForDue(const WaitRecord* wait);
-    bool IsStopped();
+    void RunDue();
+    bool MayServe();
     void RequestStop();
     void StopWithin(Clock::duration time);
 
@@ -110,6 +125,8 @@ private:
     std::unique_ptr<Sources> spareSources; // keeps its memory from one sleep to the next
     const int wakeEvent;
     bool sleeping = false;
+    bool polling = false;
+    bool paused = false;
     bool serving = false;
     bool stopped = false;
 };

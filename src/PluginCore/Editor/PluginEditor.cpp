@@ -5,6 +5,7 @@
 #include "Canvas/UI/Command/CommandManager.h"
 #include "Canvas/UI/Command/EnableAnalyticsCommand.h"
 #include "Canvas/UI/Command/PostEventCommand.h"
+#include "Canvas/UI/Native/MessageBox.h"
 #include "Canvas/UI/UICodeGuard.h"
 #include "DSP/Element/Element.h"
 #include "DSP/Set/DSPSetBase.h"
@@ -236,9 +237,22 @@ FilePath PluginEditor::GetHelpFilePath() const {
     return FilePath::Combine(FilePath::AsFolderPath(folder), name);
 }
 
-bool PluginEditor::OpenHelpFile() const {
+bool PluginEditor::OpenHelpFile(std::optional<std::uint32_t> page,
+                                std::span<const Util::DocumentPage> pages) {
     const auto path = GetHelpFilePath();
-    return !path.IsNull() && Util::File::Exists(path) && Util::OpenFileURL(path);
+    if (!path.IsNull() && Util::File::Exists(path))
+        return Util::OpenFileURL(path, page, pages);
+    if (window)
+        // Later, since a host's call must not wait for the user.
+        Platform::RunLoop::Get().Post(
+            [message = String("The help file (%1) was not found. Please reinstall %2 in order to access its "
+                              "help file.")
+                           .Arg(path.ToPortableNoTrailingSlash())
+                           .Arg(plugin.GetDefinition().productName)] {
+                UI::Native::ShowMessageBox(message, UI::Native::MessageStyle::Error);
+            },
+            std::make_shared<UI::UICodeGuard>(token), GetToken());
+    return false;
 }
 
 String PluginEditor::GetVersionText(bool twoLines) const {

@@ -19,6 +19,10 @@ namespace UI {
 class Canvas;
 }
 
+namespace Util {
+struct DocumentPage;
+}
+
 // [UI side]
 class PluginEditor : public Trackable, noncopyable {
 public:
@@ -63,7 +67,8 @@ public:
     // Texts.
     String GetLanguageCode() const;
     FilePath GetHelpFilePath() const;
-    bool OpenHelpFile() const;
+    // At a page of the list. When the file is missing, an open editor says so.
+    bool OpenHelpFile(std::optional<std::uint32_t> page = {}, std::span<const Util::DocumentPage> pages = {});
     String GetVersionText(bool twoLines) const;
 
 private:

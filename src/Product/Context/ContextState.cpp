@@ -1,7 +1,10 @@
 // The product's share of the state that a host keeps in its project.
+#include "Controller/EnumParam.h"
 #include "Controller/SerializedParamsHolder.h"
 #include "IPC/Interface/IPCInterface.h"
 #include "IPC/RemoteKVC/Publisher.h"
+#include "PluginCore/Plugin.h"
+#include "Product/Context/DSPKeyPaths.h"
 #include "Product/Context/MaskingSource.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/Context/PresetLibrary.h"
@@ -53,7 +56,37 @@ void OrvelReverbContext::ApplyState(const Util::TypedDictionary& state) {
         const auto* const record = state.GetBytes(presetKey);
         presets->RestoreCurrentPreset(record ? DecodePresetRecord(*record) : std::nullopt);
     }
-    ApplyGroup(assistant.get(), state);
+    RestoreAssistant(state);
+}
+
+void OrvelReverbContext::RestoreAssistant(const Util::TypedDictionary& state) {
+    constexpr unsigned showsChoices = 1;
+    constexpr unsigned learns = 2;
+    if (!assistant)
+        return;
+    // What it could bring back belongs to another project. A new sample rate only restores the same one.
+    if (!GetPlugin()->IsChangingAudioConfiguration())
+        assistantBackup.clear();
+    const auto* const saved = state.GetDictionary(assistant->GetName().GetView());
+    if (!saved)
+        return;
+    auto choices = *saved;
+    if (choices.GetUInt("state") == learns && WouldLearnAtOnce())
+        choices["state"] = showsChoices;
+    assistant->SetValues(choices);
+}
+
+// An editor that shows the learning step starts whichever equaliser's turn it is. That would replace the
+// bands of a project that has only been opened.
+bool OrvelReverbContext::WouldLearnAtOnce() const {
+    const auto getState = [this](const char* equalizer) {
+        return values->GetEnumParam(GetDSPKeyPath(equalizer, "LearnState"))->GetValue();
+    };
+    constexpr unsigned notLearned = 0;
+    constexpr unsigned waitingForAudio = 1;
+    constexpr unsigned learning = 2;
+    const auto first = getState("PreEqualizer");
+    return getState("PostEqualizer") == notLearned && first != waitingForAudio && first != learning;
 }
 
 void OrvelReverbContext::SetState(const Util::TypedDictionary& state) {

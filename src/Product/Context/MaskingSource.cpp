@@ -36,6 +36,7 @@ MaskingSource::MaskingSource(const std::shared_ptr<RemoteKVC::IPCInterface>& use
     connection.GetWillChangeSignal().Connect(&MaskingSource::Unsubscribe, this);
     connection.GetValueSignal().Connect(&MaskingSource::SubscribeToRemotePowerSpectrum, this);
     ipcInterface->GetPublishersChangedSignal().Connect(&MaskingSource::updateRemotePluginChoices, this);
+    updateRemotePluginChoices();
 }
 
 MaskingSource::~MaskingSource() { Unsubscribe(); }

@@ -33,8 +33,12 @@ public:
     // The identifier of the user's choice; empty at first.
     Controller::Param<String>& GetSelection() { return selection; }
 
-    // The dry signal, then the instances by name. Those are looked for only while there is an editor.
+    // The dry signal, then the instances by name. Those that come and go later are followed only while there
+    // is an editor.
     Controller::Param<std::vector<RemotePluginSelection>>& GetChoices() { return choices; }
+
+    // The chosen instance, for as long as it is there.
+    Controller::ValueReporter<std::optional<Util::VyxUUID>>& GetConnectedInstance() { return connection; }
 
     // What to save: the choice, whether that instance is there or not. Empty when there is none.
     String GetSavedSelection() const;

@@ -33,14 +33,18 @@ bool IsPartner(RemoteKVC::IPCInterface& ipcInterface, const Util::VyxUUID& uuid)
 
 } // namespace
 
-OrvelReverbContext::OrvelReverbContext(std::shared_ptr<UI::CanvasUICodeToken> uiToken)
-    : OrvelReverbContext(std::move(uiToken), std::make_shared<Controller::KeyValueCodingMap>()) {}
+OrvelReverbContext::OrvelReverbContext(std::shared_ptr<UI::CanvasUICodeToken> uiToken,
+                                       EditorFunctions functions)
+    : OrvelReverbContext(std::move(uiToken), std::make_shared<Controller::KeyValueCodingMap>(),
+                         std::move(functions)) {}
 
 OrvelReverbContext::OrvelReverbContext(std::shared_ptr<UI::CanvasUICodeToken> uiToken,
-                                       std::shared_ptr<Controller::KeyValueCodingMap> valueMap)
+                                       std::shared_ptr<Controller::KeyValueCodingMap> valueMap,
+                                       EditorFunctions functions)
     : ContextBase(std::move(uiToken), std::make_shared<VyxPluginCore::Store>(valueMap)),
       values(std::move(valueMap)),
-      trackName(Controller::MakeParamMemoryStorage(String(""))) {}
+      trackName(Controller::MakeParamMemoryStorage(String(""))),
+      editorFunctions(std::move(functions)) {}
 
 OrvelReverbContext::~OrvelReverbContext() = default;
 
@@ -61,6 +65,7 @@ void OrvelReverbContext::OnPostInit(DSP::DSPSetBase& elements, Util::ConfigFile&
     macros = std::make_unique<SizeMacros>(*values);
     values->Add("macro", &macros->GetValues());
     presets = std::make_unique<PresetLibrary>(*values, *set, settings);
+    values->try_emplace("kvctool", &debugEditorOpener);
     features = MakeFeatureParams();
     values->Add(features->GetName(), features.get());
     publishedInfo = std::make_unique<PublishedInfo>(*values, trackName);
@@ -101,6 +106,7 @@ void OrvelReverbContext::OnIdle() {
 
 // The host may also configure an instance that it hasn't started yet.
 void OrvelReverbContext::OnAudioConfigurationWillChange() {
+    HideKeys();
     if (publishedInfo)
         publishedInfo->ReleaseMeterStreams(); // others may ask for them meanwhile
 }
@@ -111,18 +117,9 @@ void OrvelReverbContext::OnAudioConfigurationChanged() {
     if (!ipcInterface)
         return;
     publishedInfo->SetupMeterStreams();
+    ShowKeys();
     maskingSource->OnAudioConfigurationChanged();
     isRepublishingPending = true;
-}
-
-void OrvelReverbContext::OnEditorOpened() {
-    if (maskingSource)
-        maskingSource->OnEditorOpened();
-}
-
-void OrvelReverbContext::OnEditorClosed() {
-    if (maskingSource)
-        maskingSource->OnEditorClosed();
 }
 
 Analytics::EventTrackers OrvelReverbContext::GetEventTrackers() const {

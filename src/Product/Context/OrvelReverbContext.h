@@ -4,10 +4,12 @@
 #include "Controller/StringParam.h"
 #include "DSP/Element/State/ElementSnapshot.h"
 #include "PluginCore/Trackers/ContextBase.h"
+#include "Product/Context/EditorFunctions.h"
 #include "Product/Context/PluginNameOrigin.h"
 
 #include <map>
 #include <optional>
+#include <utility>
 
 namespace Controller {
 class SerializedParamsHolder;
@@ -30,7 +32,8 @@ class UserOptions;
 // Empty until OnPostInit. [main thread]
 class OrvelReverbContext final : public VyxPluginCore::ContextBase, public Trackable {
 public:
-    explicit OrvelReverbContext(std::shared_ptr<UI::CanvasUICodeToken> uiToken);
+    explicit OrvelReverbContext(std::shared_ptr<UI::CanvasUICodeToken> uiToken,
+                                EditorFunctions functions = {});
     ~OrvelReverbContext() override;
 
     Controller::KeyValueCodingMap& GetValues() { return *values; }
@@ -47,10 +50,17 @@ public:
     void ResetAssistantElements();
     void RestoreAssistantElements();
 
+    // Whether there is a former sound that the assistant could bring back.
+    bool HasAssistantBackup() const { return !assistantBackup.empty(); }
+
+    // True once: each instance warns only the first time that the library for meeting others is missing.
+    bool MayWarnOfMissingBundle() { return !std::exchange(hasWarnedOfMissingBundle, true); }
+
     void OnPostInit(DSP::DSPSetBase& elements, Util::ConfigFile& settings) override;
     void OnIdle() override;
     void OnAudioConfigurationWillChange() override;
     void OnAudioConfigurationChanged() override;
+    void RegisterViews(UI::Canvas& editorCanvas) override;
     void OnEditorOpened() override;
     void OnEditorClosed() override;
 
@@ -63,12 +73,19 @@ public:
 
 private:
     OrvelReverbContext(std::shared_ptr<UI::CanvasUICodeToken> uiToken,
-                       std::shared_ptr<Controller::KeyValueCodingMap> valueMap);
+                       std::shared_ptr<Controller::KeyValueCodingMap> valueMap, EditorFunctions functions);
 
     void SetupOptions();
     void createMainIPCInterface();
     std::vector<String> GetOtherPluginNames();
     void ApplyState(const Util::TypedDictionary& state);
+    void RestoreAssistant(const Util::TypedDictionary& state);
+    bool WouldLearnAtOnce() const;
+
+    // The canvas finds the values by the same keys, while there is an editor.
+    void ShowKeys();
+    void HideKeys();
+    void OpenDebugEditor();
 
     const std::shared_ptr<Controller::KeyValueCodingMap> values;
     Controller::Param<String> trackName;
@@ -88,6 +105,12 @@ private:
     bool isRepublishingPending = false;
 
     std::map<String, DSP::ElementParamSnapshot> assistantBackup; // by element
+
+    const EditorFunctions editorFunctions;
+    const std::function<void()> debugEditorOpener = [this] { OpenDebugEditor(); };
+    UI::Canvas* canvas = nullptr; // since the first editor
+    bool isEditorOpen = false;
+    bool hasWarnedOfMissingBundle = false;
 };
 
 } // namespace OrvelReverb

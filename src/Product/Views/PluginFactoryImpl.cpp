@@ -6,6 +6,7 @@
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/DSP/Transform.h"
 #include "Product/Views/MainWindow.h"
+#include "Product/Views/RegisterViews.h"
 
 namespace OrvelReverb {
 
@@ -46,7 +47,8 @@ const PluginDefinition& PluginFactoryImpl::GetDefinition() const {
 
 std::unique_ptr<Context::ContextBase>
 PluginFactoryImpl::CreateContext(std::shared_ptr<UI::CanvasUICodeToken> token) {
-    return std::make_unique<OrvelReverbContext>(std::move(token));
+    return std::make_unique<OrvelReverbContext>(std::move(token),
+                                                EditorFunctions{.registerViews = RegisterViews});
 }
 
 std::unique_ptr<DSP::TransformBase> PluginFactoryImpl::CreateTransform(Plugin& plugin) {

@@ -118,7 +118,7 @@ public:
     FakeWindowSystem(const FakeWindowSystem&) = delete;
     FakeWindowSystem& operator=(const FakeWindowSystem&) = delete;
 
-    UI::Point mouse; // on the screen; views lie at its origin
+    UI::Point mouse; // on the screen; a view without a host window lies at its origin
     void* viewUnderMouse = nullptr;
     std::vector<FakeHostWindow*> hostWindows; // in the order of their making, also those that are gone
     std::vector<UI::Cursor> cursors;          // that were applied
@@ -128,6 +128,7 @@ public:
         return FilePath();
     };
     std::function<unsigned(const String& text, const std::vector<String>& buttons)> pressButton;
+    std::function<bool(String& text)> editText = [](String&) { return false; };
 
 private:
     class Support final : public UI::Native::PlatformSupportFactoryImpl {
@@ -146,12 +147,23 @@ private:
 
         UI::Point GetMouseScreenPosition() const override { return platform.mouse; }
 
-        UI::Point GetMousePosition(const UI::Frame&) const override { return platform.mouse; }
+        UI::Point GetScreenPosition(const UI::Frame& frame) const override {
+            return frame.hostWindow ? frame.hostWindow->GetWindowRect().GetPosition() : UI::Point();
+        }
+
+        UI::Point GetMousePosition(const UI::Frame& frame) const override {
+            return platform.mouse - GetScreenPosition(frame);
+        }
 
         void* FindViewAtScreenPoint(UI::Point) const override { return platform.viewUnderMouse; }
 
         FilePath ShowSaveFileDialog(const UI::Native::SaveFileDialogOptions& options) override {
             return platform.chooseFile(options);
+        }
+
+        bool EditTextInline(UI::Frame&, UI::Point, String& text, checked_value<int>, const std::vector<char>&,
+                            int) override {
+            return platform.editText(text);
         }
 
         std::optional<unsigned> ShowAlert(const String& text, UI::Native::MessageStyle,

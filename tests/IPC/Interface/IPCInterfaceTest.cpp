@@ -149,6 +149,7 @@ TEST_F(IPCInterfaceTest, CarriesSpectraToWhoeverSubscribes) {
     };
     EXPECT_FALSE(subscribe(SingleValue, "spectrum"));
     EXPECT_FALSE(subscribe(PowerSpectrum, "gain"));
+    EXPECT_FALSE(subscribe(static_cast<IPCSubscription::Kind>(9), "gain"));
     auto subscription = subscribe(PowerSpectrum, "spectrum");
     ASSERT_TRUE(subscription);
     EXPECT_FALSE(subscription->Get<Controller::FloatParam>());

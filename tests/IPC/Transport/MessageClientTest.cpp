@@ -86,13 +86,16 @@ TEST_F(MessageClient, KeepsOnesFaultFromTheOthers) {
     EXPECT_EQ(heard.size(), 1u);
 }
 
-TEST_F(MessageClient, TellsWhoHasLeft) {
-    std::vector<ClientID> left;
+TEST_F(MessageClient, TellsWhoComesAndLeaves) {
+    std::vector<ClientID> joined, left;
     const Tracker tracker;
+    static_cast<IPC::MessageClient_SharedDataMux&>(*first).GetClientJoinedSignal().Connect(
+        tracker, [&joined](ClientID client) { joined.push_back(client); });
     first->GetClientLeftSignal().Connect(tracker, [&left](ClientID client) { left.push_back(client); });
     auto leaving = Instance().client;
     const ClientID id = leaving->GetID();
     leaving.reset();
+    EXPECT_THAT(joined, ElementsAre(id));
     EXPECT_THAT(left, ElementsAre(id));
     EXPECT_GT(Instance().client->GetID(), id); // never the same again
 }

@@ -10,12 +10,14 @@ namespace {
 
 // Passes on what it hears, as a parameter would.
 void Connect(ValueControl& control, std::string& log) {
-    control.SetHandlers({[&log] { log += "("; }, [&control](float value) { control.SetValue(value); },
+    control.SetHandlers({[&log] { log += "("; },
+                         [&control](float value) { control.SetValue(value); },
                          [&] {
                              log += "0";
                              control.SetValue(0);
                          },
-                         [&log] { log += ")"; }});
+                         [&log] { log += ")"; },
+                         {}});
 }
 
 TEST(PrimitiveKnobTest, TurnsWithDragsAndTheWheel) {

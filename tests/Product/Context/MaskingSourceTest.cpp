@@ -78,6 +78,13 @@ TEST_F(MaskingSourceTest, InstancesMaskEachOther) {
     }
 }
 
+TEST_F(MaskingSourceTest, ItsChoicesAreCompleteBeforeAnEditorOpens) {
+    const ProductHost neighbour;
+    ProductHost host;
+    const std::lock_guard lock(Platform::MainLock::Get());
+    EXPECT_EQ(host.GetContext().GetMaskingSource().GetChoices().GetValue().size(), 2u);
+}
+
 // Instances tell each other only the lower half of a position.
 TEST_F(MaskingSourceTest, InstancesMeetAnywhereOnTheTimeline) {
     ShownInstance first;

@@ -1,5 +1,6 @@
 #include "Product/Context/OrvelReverbContext.h"
 
+#include "Canvas/UI/Canvas.h"
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
@@ -7,6 +8,8 @@
 #include "DSP/Meter/MeterResultProvider.h"
 #include "DSP/Meter/PowerSpectrumResult.h"
 #include "IPC/Interface/IPCInterface.h"
+#include "Platform/Base/MainLock.h"
+#include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/Trackers/Actions.h"
 #include "Product/Context/MaskingSource.h"
 #include "Product/Context/ProductHost.h"
@@ -22,6 +25,7 @@ namespace OrvelReverb {
 namespace {
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 
 class OrvelReverbContextTest : public testing::Test {
 protected:
@@ -54,9 +58,9 @@ protected:
 
 TEST_F(OrvelReverbContextTest, HasAllValuesByKeyPath) {
     EXPECT_THAT(values.GetKeys(),
-                ElementsAre("Global UI", "assistant", "channelConfig", "dsp", "feature", "loadedPreset",
-                            "macro", "maskingmeter", "meter", "options", "plugininfo", "quorlane2", "remote",
-                            "samplingRate", "spectrogram"));
+                ElementsAre("Global UI", "assistant", "channelConfig", "dsp", "feature", "kvctool",
+                            "loadedPreset", "macro", "maskingmeter", "meter", "options", "plugininfo",
+                            "quorlane2", "remote", "samplingRate", "spectrogram"));
     const std::pair<const char*, float> numbers[] = {
         {"Global UI.PluginWidth", 788},
         {"Global UI.PluginHeight", 606},
@@ -288,6 +292,42 @@ TEST_F(OrvelReverbContextTest, LetsTheAssistantStartAfresh) {
     context.RestoreAssistantElements();
     for (const auto& [path, value] : changed)
         EXPECT_EQ(GetNumber(path), value) << path;
+
+    const auto project = host.Save();
+    host.SetSampleRate(96000);
+    EXPECT_TRUE(context.HasAssistantBackup());
+    host.Restore(project); // has a sound of its own
+    EXPECT_FALSE(context.HasAssistantBackup());
+}
+
+// Or the bands that were learned would be lost.
+TEST_F(OrvelReverbContextTest, LearnsNothingBecauseAProjectIsOpened) {
+    struct Case {
+        unsigned first, second, state;
+    };
+
+    for (const auto& each : {Case{0, 0, 1}, {3, 0, 1}, {4, 0, 1}, {2, 0, 2}, {3, 3, 2}}) {
+        values.GetEnumParam("dsp.PreEqualizer.LearnState")->Set(each.first);
+        values.GetEnumParam("dsp.PostEqualizer.LearnState")->Set(each.second);
+        context.SetState({{"assistant", Util::TypedDictionary{{"state", 2u}}}});
+        EXPECT_EQ(GetNumber("assistant.state"), each.state) << each.first << " " << each.second;
+    }
+}
+
+TEST_F(OrvelReverbContextTest, ShowsItsValuesToTheEditor) {
+    HostRecords::Editor request{}; // without a window here, but with a canvas
+    EXPECT_EQ(host.Call(29, ProductHost::ui, &request), HostStatusOk);
+    const std::lock_guard lock(Platform::MainLock::Get());
+    auto& canvas = *host.GetPlugin().GetEditor().GetCanvas();
+    EXPECT_THAT(canvas.GetKeys(), IsEmpty());
+    context.OnEditorOpened();
+    auto keys = values.GetKeys();
+    keys.erase("dsp"); // comes with the window
+    EXPECT_EQ(canvas.GetKeys(), keys);
+    host.SetSampleRate(96000); // makes some of them anew
+    EXPECT_EQ(canvas.GetStringParam("plugininfo.shortName"), values.GetStringParam("plugininfo.shortName"));
+    context.OnEditorClosed();
+    EXPECT_THAT(canvas.GetKeys(), IsEmpty());
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "PluginCore/Editor/EditorWindow.h"
 #include "PluginCore/PluginFactory.h"
 #include "Product/DSP/Transform.h"
+#include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/ResourceRegistry.h"
 #include "support/RealtimeGuard.h"
 
@@ -19,7 +20,11 @@ constexpr std::uint32_t idleInterval = 1; // in ms
 
 class TestFactory final : public PluginFactory {
 public:
-    TestFactory() { Util::ResourceRegistry::Instance().SetOverrideFolder(REVERB_RESOURCES); }
+    TestFactory() {
+        Util::ResourceRegistry::Instance().SetOverrideFolder(REVERB_RESOURCES);
+        // Editors bring their own.
+        Util::ConfigFile("com.quellmark").SetString("ResourceOverridePath.TEST", REVERB_RESOURCES);
+    }
 
     const PluginDefinition& GetDefinition() const override { return definition; }
 

@@ -106,6 +106,8 @@ Platform::Pixels FrameView::Paint(std::span<const Platform::Rect>) {
     backgroundPixels = {};
     frame->RenderInvalidRegions(true);
     frame = held.Get();
+    if (frame && hostWindow->swirlentOnView)
+        return {}; // the engine has the pixels
     shownPixels = frame && frame->GetDrawContext() ? frame->GetDrawContext()->GetPixelBuffer() : nullptr;
     if (!shownPixels || !shownPixels->HasPixels())
         return {};
@@ -132,6 +134,13 @@ bool FrameView::OnInput(const Platform::Input& input) {
     using Kind = Platform::Input::Kind;
     if (keyWait && AnswerKeyWait(input))
         return true;
+    if (answer && answer == input.character && (input.kind == Kind::KeyDown || input.kind == Kind::KeyUp)) {
+        const bool released = input.kind == Kind::KeyUp;
+        if (released || !input.repeat)
+            answer = 0;
+        if (released || input.repeat)
+            return true;
+    }
     switch (input.kind) {
     case Kind::KeyDown:
     case Kind::KeyUp: return OnKey(input);
@@ -248,8 +257,10 @@ bool FrameView::AnswerKeyWait(const Platform::Input& input) {
     if (keyWait->over)
         return false;
     if (input.kind == Kind::KeyDown) {
-        if (const unsigned code = TranslateKeyCode(input.character))
+        if (const unsigned code = TranslateKeyCode(input.character)) {
             *keyWait = {.key = PressedKey{code, input.flags & modifiers}, .over = true};
+            answer = input.character;
+        }
     } else if (input.kind == Kind::Down) {
         keyWait->over = true;
         // It counts where it fell, once the caller has gone on.

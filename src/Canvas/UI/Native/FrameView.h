@@ -95,6 +95,7 @@ private:
     std::optional<bool> mouseInside;
     bool leftIsRight = false; // a left press with Control held lasts
     KeyWait* keyWait = nullptr;
+    char16_t answer = 0; // the key that ended a wait; its release is nobody's
 
     std::shared_ptr<DIBSection> shownPixels;
     std::vector<std::uint32_t> backgroundPixels; // until the frame has content

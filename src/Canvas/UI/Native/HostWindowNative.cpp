@@ -5,6 +5,7 @@
 #include "Canvas/UI/Graphics/MemoryDrawContext.h"
 #include "Canvas/UI/Native/FrameView.h"
 #include "Canvas/UI/Native/SwirlentFallbackImpl.h"
+#include "Canvas/UI/Native/SwirlentOnView.h"
 #include "Canvas/UI/UICodeGuard.h"
 #include "Platform/Base/RunLoop.h"
 #include "Platform/Window/Desktop.h"
@@ -79,10 +80,23 @@ void HostWindowNative::create(void* parentView, const String& newTitle) {
 }
 
 void HostWindowNative::createDrawContext() {
-    swirlent.reset();
-    drawContext = std::make_unique<MemoryDrawContext>(GetName() + " Memory DrawContext");
+    const String contextName = GetName() + " Memory DrawContext";
+    if (smoothAnimationMode == SmoothAnimationMode::OpenGL) {
+        if (auto engine = Swirlent::InitializeSwirlentOnView(*GetView(), codeToken)) {
+            swirlentOnView = engine.get();
+            swirlent = std::move(engine);
+            drawContext = std::make_unique<OffscreenMemoryDrawContext>(contextName);
+            return;
+        }
+    }
+    drawContext = std::make_unique<MemoryDrawContext>(contextName);
     if (smoothAnimationMode != SmoothAnimationMode::Off)
         swirlent = std::make_unique<SwirlentFallbackImpl>(*drawContext, *this, timerFrameRate);
+}
+
+void HostWindowNative::updateSwirlentView() {
+    if (swirlentOnView)
+        swirlentOnView->UpdateView();
 }
 
 void HostWindowNative::destroy(bool) {
@@ -94,8 +108,9 @@ void HostWindowNative::destroy(bool) {
         return;
     ownsTopLevelWindow = false;
     nativeView = nullptr;
-    std::exchange(frameView, nullptr)->Detach();
+    swirlentOnView = nullptr;
     swirlent.reset();
+    std::exchange(frameView, nullptr)->Detach();
 }
 
 void HostWindowNative::DetachNativeWindow() {
@@ -153,13 +168,17 @@ void HostWindowNative::OnViewChanged(Platform::Change change) {
     using Platform::Change;
     switch (change) {
     case Change::Moved:
+        updateSwirlentView();
         if (!ownsTopLevelWindow)
             break;
         windowRect = GetNativeWindowRect();
         updateClientRect();
         Moved();
         break;
-    case Change::Scale: frame->InvalidateRect(nullptr, Rect::At({}, frame->GetSize()), true); break;
+    case Change::Scale:
+        updateSwirlentView();
+        frame->InvalidateRect(nullptr, Rect::At({}, frame->GetSize()), true);
+        break;
     case Change::GainedKeys:
         if (ownsTopLevelWindow)
             BecameKey();
@@ -187,6 +206,7 @@ void HostWindowNative::updateClientRect() {
     if (!frameView)
         return;
     clientRect = windowRect;
+    updateSwirlentView();
     if (frame->GetSize() != clientRect.GetSize())
         frame->SetFrameRectFromHost(Rect::At({}, clientRect.GetSize()));
 }

@@ -11,6 +11,10 @@ class View;
 enum class Change : std::uint8_t;
 } // namespace Platform
 
+namespace Swirlent {
+class SwirlentOnView;
+}
+
 namespace UI::Native {
 
 class FrameView;
@@ -73,6 +77,7 @@ private:
     void destroy(bool closeWindow) override;
     void updateClientRect() override;
     void createDrawContext();
+    void updateSwirlentView();
     void applySizeLimits();
     void applyOwner();
 
@@ -89,6 +94,7 @@ private:
 
     std::shared_ptr<FrameView> frameView;
     std::unique_ptr<Swirlent::SwirlentInterface> swirlent;
+    Swirlent::SwirlentOnView* swirlentOnView = nullptr; // the same when OpenGL draws
     std::set<String> dragTypes;
     void* ownerView = nullptr;
     String title{""};

@@ -1,0 +1,215 @@
+// Shows the selected one of several texts, and opens a list of all of them.
+#pragma once
+
+#include "Canvas/UI/Native/PopupMenu.h"
+#include "Canvas/UI/ParamView.h"
+#include "Canvas/UI/Window.h"
+#include "Fennick/CanFocus.h"
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+namespace UI {
+
+class ComboBoxPopup;
+class Font;
+class ScrollView;
+class Text;
+
+namespace Native {
+class HostWindow;
+}
+
+// Can be bound to a choice, whose values are then the items. Only what the user does is announced. Any slot
+// may delete the box. [main thread]
+class ComboBox : public Window, public ParamView<unsigned>, public Fennick::CanFocus {
+public:
+    enum class PopupCreation {
+        CreateFromFactory,
+        CreatedByCaller, // who then calls AttachPopup
+    };
+
+    ComboBox(Frame* windowFrame, Window* windowParent, String windowName, const String& label = {},
+             Controller::EnumParam* parameter = nullptr, std::optional<unsigned> outlineColor = {},
+             PopupCreation creation = PopupCreation::CreateFromFactory);
+    ~ComboBox() override;
+
+    // Items. Other ones than before end the selection and an open list.
+    void SetItems(std::vector<String> newItems);
+
+    const std::vector<String>& GetItems() const { return items; }
+
+    // Numbers for typed entries, one for each item.
+    void SetItemValues(std::vector<std::optional<float>> values) { itemValues = std::move(values); }
+
+    // Selection.
+    std::optional<unsigned> GetSelectedIndex() const { return selected; }
+
+    // Beyond the items it changes nothing.
+    virtual void SetSelectedIndex(std::optional<unsigned> index);
+    // As the user does it, with signals.
+    void Select(unsigned index);
+    void SelectDefault();
+    // The item of that text, else the first that contains it; letter case makes no difference.
+    bool SelectItemByText(const String& wanted);
+
+    // The one that an Option-click selects, in place of the parameter's.
+    void SetDefaultIndex(std::optional<unsigned> index);
+
+    // Shown while nothing is selected.
+    void SetPlaceholderText(const String& newText);
+
+    virtual void SetBorderColor(unsigned newColor);
+
+    Text* GetLabel() const { return label; }
+
+    // The list, null until it is made.
+    ComboBoxPopup* GetPopup() const { return popup; }
+
+    ScrollView* GetPopupScrollView() const { return popupScrollView; }
+
+    // Null without a window system.
+    Native::HostWindow* GetPopupHostWindow();
+    // For a list of the caller's own, made for that host window.
+    void AttachPopup(ComboBoxPopup* newPopup);
+
+    bool IsPopupOpen() const;
+    // At a point of the box, which the mouse pressed or is at.
+    void OpenPopup(Point point, bool byMouse);
+
+    // Of the widest item with its margins.
+    virtual int GetContentWidth() const;
+
+    void SetControllerKeyPath(const String& keyPath) override;
+    void SetController(Controller::EnumParam* parameter) override;
+
+    void Draw(DrawContext& context) override;
+
+    String GetTypeName() const override { return "ComboBox"; }
+
+    bool IsContainer() const override { return false; }
+
+    bool IsControl() const override { return true; }
+
+    void OnShow() override;
+    void OnHide() override;
+    void OnRectChanged() override;
+    void OnTimer(unsigned timerId) override;
+    bool OnMouseDown(Point point, unsigned flags) override;
+    bool OnMouseUp(Point point, unsigned flags) override;
+    bool OnMouseMove(Point point, unsigned flags) override;
+    bool OnKeyDown(unsigned keyCode, unsigned flags, bool repeat) override;
+
+    // In this order, when the user has selected an item.
+    Signal<> SelectionChanged;
+    Signal<unsigned> IndexSelected;
+    Signal<> SelectionCommitted; // also after a typed number
+
+    Signal<const String&> TextEntered;
+    Signal<> ResetToDefaultRequested; // an Option-click
+
+    // Set by the owner after construction.
+    value_range<float> numberRange{1, 0}; // of typed numbers; empty: texts are typed
+    unsigned numberDecimals = 1;
+    checked_value<unsigned> font{};     // of the canvas
+    std::optional<Point> popupPosition; // on the screen, in place of below the box
+    int textMargin = 4;
+    int extraWidth = 0; // before the text
+    int textOffset = 0; // downwards
+    bool centerText = false;
+    Point labelOffset;
+    int labelGap = 3;
+    bool labelAbove = false, labelBelow = false, labelCentered = false; // else it is to the left
+    std::vector<unsigned> itemColors;                                   // a swatch for each item of the list
+    std::shared_ptr<Native::PopupMenu> nativeMenu;                      // opens in place of the list
+    bool keepPopupWherePlaced = false;
+    bool editable = false; // clicks in the editable area open a text field
+    bool returnOpensPopup = false;
+    bool focusOnClick = true;
+
+protected:
+    void OnControllerChanged() override;
+    void OnValueChanged(unsigned value) override;
+
+    virtual void OnPopupOpened() {}
+
+    virtual void OnPopupClosed() {}
+
+    // At the first opening; null when there is no such widget.
+    virtual ComboBoxPopup* MakePopup(Native::HostWindow& host);
+
+    virtual bool VerticalArrowsOpenPopup() const { return false; }
+
+    virtual bool HorizontalArrowsOpenPopup() const { return false; }
+
+    virtual unsigned GetMaxPopupHeight() const { return 150; }
+
+    // Empty: all of the box for the text field, but no clicks.
+    virtual Rect GetEditableTextRect() const { return {}; }
+
+    unsigned GetBorderColor() const { return borderColor; }
+
+    const String& GetPlaceholderText() const { return placeholder; }
+
+    bool HasParameter() const { return hasParameter; }
+
+    // For an editable area: keeps the cursor over it up to date.
+    void StartCursorTimer();
+
+private:
+    friend class ComboBoxPopup;
+    class SelectionScope;
+
+    void AddBoxProperties(const String& labelText);
+    void CreateLabel(const String& labelText);
+    void TakeItemsFromParameter();
+    void Announce();
+    bool HasOption() const;
+    const Font* GetBoxFont() const;
+    String GetShownText() const;
+
+    void EditText();
+    void SelectTypedText(const String& typed);
+    void SelectTypedNumber(const String& typed, float number);
+
+    // The list.
+    ScrollView* MakePopupScrollView(Native::HostWindow& host);
+    bool PreparePopup();
+    bool OpenNativeMenu();
+    Rect GetPopupRect(Size size) const;
+    void ShowPopup(const Rect& place);
+    Point ToPopup(Point point) const;
+    // Far enough for a drag.
+    static bool HasMoved(Point from, Point to);
+    // What the list does to the box when it closes.
+    void OnPopupDismissed();
+    void TakeFocusBack();
+
+    std::vector<String> items;
+    std::vector<std::optional<float>> itemValues;
+    std::optional<unsigned> selected;
+    std::optional<unsigned> defaultIndex;
+    bool isDefaultFromParameter = false;
+    Connection defaultConnection;
+    String placeholder;
+    unsigned borderColor;
+    Text* label = nullptr; // beside the box, owned by its parent
+    bool hasParameter;
+    const PopupCreation popupCreation;
+
+    std::unique_ptr<Native::HostWindow> popupHostWindow; // with scroll view and list
+    ScrollView* popupScrollView = nullptr;
+    ComboBoxPopup* popup = nullptr;
+    Connection hostDestroying;
+    std::optional<Point> openPoint;  // of the mouse when the list opened
+    std::optional<Point> pressPoint; // of the press that opened it
+    bool draggedIntoPopup = false;
+    bool movedFromOpenPoint = false;
+    std::optional<std::int64_t> dismissedAt; // in ms
+    std::optional<unsigned> indexBeforeHover;
+    bool inSelection = false;
+    std::optional<unsigned> cursorTimer;
+};
+
+} // namespace UI

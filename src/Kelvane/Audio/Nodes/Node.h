@@ -1,0 +1,76 @@
+// A small control that the user moves about in a node view.
+#pragma once
+
+#include "Kelvane/Listeners.h"
+#include "Kelvane/UIControl.h"
+#include "Kelvane/View.h"
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+namespace Kelvane {
+
+class NodeView;
+class NodeViewDelegate;
+
+// Its place is the centre of its frame. Draws nothing itself. [main thread]
+class Node : public View,
+             public UIControl,
+             public MouseListener,
+             public KeyboardListener,
+             public ScrollListener {
+public:
+    explicit Node(const Rect& viewFrame = {}) : View(viewFrame) {}
+
+    // By the delegate, before it hands the node out.
+    void SetOwners(std::weak_ptr<NodeView> view, std::weak_ptr<NodeViewDelegate> viewDelegate);
+
+    std::shared_ptr<NodeView> GetNodeView() const { return nodeView.lock(); }
+
+    bool IsSelected() const { return selected; }
+
+    // Tells the delegate nothing: see NodeView::SelectNode.
+    void SetSelected(bool select);
+
+    void MouseDown(const Event& event) override;
+    void MouseMoved(const Event& event) override;
+    void MouseUp(const Event& event) override;
+    bool KeyDown(const Event& event) override;
+
+    // As if the button had been released, but without what a click does.
+    void EndPress();
+
+    // Unless the node is hidden or disabled.
+    void TakeFocus();
+
+protected:
+    // Nothing moves any more until the button is released.
+    void StopMoving();
+
+    // Brings a node of the same view to a position in the node area, as far as the delegate lets it.
+    void MoveNode(Node& node, Point position);
+
+private:
+    struct DragRecord {
+        int index;
+        std::optional<Point> start; // in the node area; none for a node that may not move
+    };
+
+    void BeginDrag(NodeView& view, const Point& position);
+    bool MoveSelection(Point pixels);
+
+    std::weak_ptr<NodeView> nodeView;
+    std::weak_ptr<NodeViewDelegate> delegate;
+    bool selected = false;
+
+    // Of the press under way.
+    enum class Axis { None, Horizontal, Vertical };
+
+    std::optional<Point> mouseDownPosition;
+    std::vector<DragRecord> dragRecords;
+    bool keepSelectionOnMouseUp = false;
+    Axis dragAxis = Axis::None; // to which Shift has locked the drag
+};
+
+} // namespace Kelvane

@@ -1,0 +1,44 @@
+// Where a pop-up button gets its items and its selection from.
+#pragma once
+
+#include "Controller/ValueReporter.h"
+#include "Kelvane/Property/ControllerTypes.h"
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <variant>
+#include <vector>
+
+namespace Fennick {
+class ComboBox;
+}
+
+namespace Kelvane {
+
+// A pick is only reported; what is shown as selected follows the reporter.
+struct CustomPopUpButtonController {
+    std::shared_ptr<Controller::ValueReporter<std::optional<int>>> selectedIndex;
+    std::function<void(int)> onSelect;
+    std::string placeholderText{}; // while nothing is selected
+    std::vector<std::string> items{};
+    std::optional<int> defaultIndex{}; // selected at first, and by an Option-click
+};
+
+// The parameter belongs to others and has to live longer.
+using PopUpButtonController = std::variant<CustomPopUpButtonController, Controller::EnumParam*>;
+
+// As a text, the key path of an EnumParam.
+struct PopUpButtonControllerPropertyType
+    : ControllerType<PopUpButtonControllerPropertyType, PopUpButtonController> {
+    static std::string Key() { return "PopUpButtonController"; }
+
+    static std::optional<Value> Find(const Controller::KVCAny& value);
+};
+
+// Without a controller the box is empty. The connections end with the tracker.
+void ConnectComboBox(Fennick::ComboBox& comboBox, const std::optional<PopUpButtonController>& controller,
+                     const Trackable& tracker);
+
+} // namespace Kelvane

@@ -1,0 +1,26 @@
+// Asks whether to delete the preset, in the middle of the window.
+#pragma once
+
+#include "Kelvane/FlexView.h"
+#include "Kelvane/Listeners.h"
+#include "VyxBase/Util/Signal.h"
+
+namespace OrvelReverb {
+
+// Its content comes from a layout file, with an "OK Button" and a "Cancel Button".
+class DeletePresetWarning : public Kelvane::FlexView, public Kelvane::ViewHierarchyListener {
+public:
+    using FlexView::FlexView;
+
+    void Init() override;
+    void ViewDidMoveToWindow() override;
+
+    Signal<> confirmed, cancelled;
+
+private:
+    void Connect(const char* buttonName, Signal<>& signal);
+
+    bool isLoaded = false;
+};
+
+} // namespace OrvelReverb

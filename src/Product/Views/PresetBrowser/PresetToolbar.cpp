@@ -1,0 +1,185 @@
+#include "Product/Views/PresetBrowser/PresetToolbar.h"
+
+#include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Native/FileDialogs.h"
+#include "Canvas/UI/Native/MessageBox.h"
+#include "Controller/ReporterFunctions.h"
+#include "Kelvane/Audio/HierarchyBrowser/HierarchyBrowser.h"
+#include "Kelvane/Pane.h"
+#include "Kelvane/Window.h"
+#include "Product/Views/PresetBrowser/DeletePresetWarning.h"
+#include "Product/Views/UIStyle.h"
+#include "VyxBase/Util/Folder.h"
+
+#include <fmt/format.h>
+
+namespace OrvelReverb {
+
+namespace {
+
+namespace Properties = Kelvane::ButtonProperties;
+using Kelvane::FlexEdge;
+using Properties::Mode;
+using Properties::State;
+using Scrivane::LoadedFileState;
+using VyxBase::Hierarchy::LeafPath;
+
+UIStyle::ButtonPointer MakeActionButton(const std::string& image, const std::string& toolTip) {
+    const auto button = UIStyle::MakePlainTextButton("UI/png/presets/" + image);
+    button->SetBackgroundColor(UIStyle::DarkGrey, Mode::Hover, State::Inactive);
+    button->SetBackgroundColor(UIStyle::Slate, Mode::Pressed, State::Inactive);
+    Kelvane::SetProperty<Properties::TextPosition>(*button, Kelvane::ButtonTextPosition::Right);
+    Kelvane::SetProperty<Properties::TextImageSpacing>(*button, 3);
+    Kelvane::SetProperty<Properties::CornerRadius>(*button, 0.f);
+    button->GetFlex().SetMargin(FlexEdge::Bottom, 1);
+    button->SetToolTip(toolTip);
+    return button;
+}
+
+void SetAction(Kelvane::Button& button, std::function<void()> action) {
+    Kelvane::SetProperty<Properties::Interaction>(button,
+                                                  Kelvane::ButtonInteractions::PushButton{std::move(action)});
+}
+
+std::optional<LeafPath> GetLoadedPreset(const HierarchyBrowserPopupDelegate& delegate) {
+    const LoadedFileState state = delegate.fileState->GetValue();
+    return state.GetPath() ? std::optional(*state.GetPath()) : std::nullopt;
+}
+
+void* GetNativeView(const Kelvane::View& view) {
+    const auto window = view.GetWindow().lock();
+    return window ? window->GetFrame().GetNativeView() : nullptr;
+}
+
+} // namespace
+
+PresetToolbar::PresetToolbar(std::shared_ptr<KelvaneAudio::HierarchyBrowser> presetBrowser,
+                             std::shared_ptr<Kelvane::View> presetTitle)
+    : View(UIStyle::DefaultViewFrame),
+      browser(std::move(presetBrowser)),
+      title(std::move(presetTitle)),
+      deleteButton(MakeActionButton("delete.png", "Deletes the selected preset.")),
+      updateButton(
+          MakeActionButton("update.png", "Updates the selected preset with the current parameter settings.")),
+      renameButton(MakeActionButton("edit.png", "Renames the selected preset.")),
+      newButton(MakeActionButton("add.png", "Saves the current parameter settings as a new preset on disk.")),
+      warning(Kelvane::MakeView<DeletePresetWarning>(UIStyle::DefaultViewFrame)),
+      warningShown([this] { return title->GetWindow(); }, warning, Kelvane::Color{0, 0, 0, 0.5f}) {}
+
+PresetToolbar::~PresetToolbar() = default;
+
+void PresetToolbar::Init() {
+    using Corners = std::array<float, 4>;
+    GetFlex().SetMinHeight(41);
+    GetFlex().SetWidth(255);
+
+    Kelvane::SetProperty<Properties::CornerRadius>(*deleteButton, Corners{0, 0, 0, 3});
+    deleteButton->GetFlex().SetMargin(FlexEdge::Left, 1);
+    Kelvane::SetProperty<Properties::CornerRadius>(*newButton, Corners{0, 0, 3, 0});
+    newButton->GetFlex().SetMargin(FlexEdge::Right, 1);
+    const auto line = Kelvane::MakeView<Kelvane::Pane>(UIStyle::DefaultViewFrame);
+    line->GetFlex().SetWidth(1);
+    line->GetFlex().SetMargin(FlexEdge::Bottom, 1);
+    Kelvane::SetProperty<Kelvane::PaneProperties::BackgroundColor>(*line, UIStyle::DarkGrey);
+
+    AddChild(deleteButton);
+    AddChild(line);
+    for (const auto& [button, text] : {std::pair(updateButton, "Update"), std::pair(renameButton, "Rename"),
+                                       std::pair(newButton, "New")}) {
+        UIStyle::SetText(*button, text);
+        button->GetFlex().SetFlexGrow(1);
+        AddChild(button);
+    }
+
+    SetAction(*deleteButton, [this] {
+        presetToDelete = GetLoadedPreset(*delegate);
+        warningShown.Set(true);
+    });
+    SetAction(*updateButton, [this] { Overwrite(); });
+    SetAction(*renameButton, [this] { Rename(); });
+    SetAction(*newButton, [this] { SaveNew(); });
+    warning->confirmed.Connect(tracker, [this] { Delete(); });
+    warning->cancelled.Connect(tracker, [this] { warningShown.Set(false); });
+    Update();
+}
+
+void PresetToolbar::SetDelegate(const std::optional<HierarchyBrowserPopupDelegate>& newDelegate) {
+    stateBinding.reset();
+    delegate = newDelegate;
+    if (delegate)
+        stateBinding = Controller::ApplyFunctionToReporters([this](const LoadedFileState&) { Update(); },
+                                                            delegate->fileState);
+    else
+        Update();
+}
+
+void PresetToolbar::Update() {
+    const auto preset = delegate ? GetLoadedPreset(*delegate) : std::nullopt;
+    const bool isWritable = preset && delegate->isDirectoryWritable(preset->directories);
+    deleteButton->SetEnabled(isWritable);
+    renameButton->SetEnabled(isWritable);
+    updateButton->SetEnabled(isWritable && delegate->fileState->GetValue().Is<LoadedFileState::Modified>());
+    newButton->SetEnabled(delegate.has_value());
+}
+
+// ---- Actions. The host may load another preset, or close the editor, while the user answers.
+
+void PresetToolbar::Delete() {
+    const auto alive = weak_from_this();
+    if (delegate && presetToDelete && GetLoadedPreset(*delegate) == presetToDelete)
+        delegate->removeFile();
+    if (!alive.expired())
+        warningShown.Set(false);
+}
+
+void PresetToolbar::Overwrite() {
+    if (const auto preset = GetLoadedPreset(*delegate))
+        delegate->saveDataAsFile(*preset);
+}
+
+void PresetToolbar::Rename() {
+    const auto preset = GetLoadedPreset(*delegate);
+    const auto window = title->GetWindow();
+    if (!preset || window.expired())
+        return;
+    const auto alive = weak_from_this();
+    const Kelvane::Point origin = title->GetOriginInWindow();
+    const Kelvane::Size size = title->GetBounds().GetSize();
+    std::string name = preset->name;
+    const bool isCommitted = window.lock()->RunTextEditor(
+        {origin.x + size.width / 2, origin.y + size.height / 2}, name, {}, 0, static_cast<int>(size.width));
+    if (isCommitted && !alive.expired() && delegate && GetLoadedPreset(*delegate) == preset)
+        delegate->renameFile(name);
+}
+
+void PresetToolbar::SaveNew() {
+    const auto preset = GetLoadedPreset(*delegate);
+    const auto directory = preset ? preset->directories : browser->GetCurrentPath().GetValue();
+    const auto info = directory ? delegate->getFileSaveInfoForPath(*directory) : std::nullopt;
+    if (!info)
+        return;
+    const auto alive = weak_from_this();
+    if (!Util::Folder::Exists(info->folder))
+        if (const auto created = Util::Folder::Create(info->folder); !created)
+            UI::Native::ShowMessageBox(String(fmt::format("Failed to create new preset directory: {}",
+                                                          created.GetError().GetDescription().GetBytes())),
+                                       UI::Native::MessageStyle::Error);
+    if (alive.expired())
+        return;
+    UI::Native::SaveFileDialogOptions options;
+    options.folder = info->folder;
+    options.defaultName = String("New Preset." + info->extension);
+    options.filter = String("*." + info->extension);
+    options.title = "Save Preset";
+    options.parent = GetNativeView(*browser);
+    const FilePath chosen = UI::Native::ShowSaveFileDialog(options);
+    if (alive.expired())
+        return;
+    if (chosen.IsEmpty())
+        return browser->Refresh();
+    const String path = chosen.ToPortableNoTrailingSlash(), ending("." + info->extension);
+    if (delegate)
+        delegate->saveDataToDisk(path.EndsWith(ending) ? chosen : FilePath(path + ending));
+}
+
+} // namespace OrvelReverb

@@ -1,0 +1,16 @@
+#include "Product/Views/RegisterViews.h"
+
+#include "Canvas/UI/Canvas.h"
+#include "Fennick/DefaultFonts.h"
+#include "Kelvane/Audio/ScrollGauge.h"
+#include "Kelvane/ViewFactory.h"
+
+namespace OrvelReverb {
+
+void RegisterViews(UI::Canvas& canvas) {
+    UI::InstallDefaultFonts(&canvas);
+    Kelvane::ViewFactory factory(canvas.GetWindowFactory());
+    factory.Register<Kelvane::ScrollGauge>("Kelvane::ScrollGauge");
+}
+
+} // namespace OrvelReverb

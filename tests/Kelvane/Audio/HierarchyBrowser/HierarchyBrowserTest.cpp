@@ -1,0 +1,198 @@
+#include "Kelvane/Audio/HierarchyBrowser/HierarchyBrowser.h"
+
+#include "Kelvane/Button.h"
+#include "Kelvane/ViewPicture.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+#include <string>
+
+namespace KelvaneAudio {
+
+namespace {
+
+using namespace VyxBase::Hierarchy;
+
+// Directories by their path, with "/" behind the names of inner ones.
+class MemoryProvider final : public Provider {
+public:
+    std::optional<EntryList> GetEntries(const DirectoryPath& directory) override {
+        ++listings;
+        std::string path;
+        for (const auto& name : directory)
+            path += name + "/";
+        const auto found = directories.find(path);
+        if (found == directories.end())
+            return {};
+        EntryList entries;
+        for (const std::string& name : found->second) {
+            if (name.back() == '/')
+                entries.push_back(Directory{name.substr(0, name.size() - 1)});
+            else
+                entries.push_back(Leaf{name});
+        }
+        return entries;
+    }
+
+    Connectable<>& GetChangedSignal() override { return changed; }
+
+    std::map<std::string, std::vector<std::string>> directories{
+        {"", {"Halls/", "Init", "Rooms/"}},
+        {"Halls/", {"Large Hall", "Old/", "Small Hall"}},
+        {"Halls/Old/", {"Cathedral"}},
+        {"Rooms/", {}},
+    };
+    Signal<> changed;
+    int listings = 0;
+};
+
+class Selection final : public HierarchySelectionDelegate {
+public:
+    Controller::ValueReporter<std::optional<LeafPath>>* GetSelectedLeaf() override { return &leaf; }
+
+    Controller::ValueReporter<bool>* GetSelectionModified() override { return &modified; }
+
+    void SelectLeaf(const LeafPath& chosen) override {
+        ++choices;
+        leaf.Set(chosen);
+    }
+
+    Controller::Param<std::optional<LeafPath>> leaf{
+        Controller::MakeParamMemoryStorage<std::optional<LeafPath>>({})};
+    Controller::Param<bool> modified{Controller::MakeParamMemoryStorage(false)};
+    int choices = 0;
+};
+
+class HierarchyBrowserTest : public testing::Test {
+protected:
+    // What stands in the header or in the list, with "|" between.
+    std::string GetTexts(const std::string& part) const {
+        std::string texts;
+        for (const auto& button : GetButtons(part == "header"))
+            if (const std::string& text = button->GetLabel().GetText(); !text.empty())
+                texts += text + "|";
+        return texts;
+    }
+
+    void Click(const std::string& part, const std::string& text) const {
+        for (const auto& button : GetButtons(part == "header"))
+            if (button->GetLabel().GetText() == text) {
+                button->MouseEntered(Kelvane::MouseInput({}, {}));
+                button->MouseDown(Kelvane::MouseInput({}, {}));
+                button->MouseUp(Kelvane::MouseInput({}, {}));
+                return;
+            }
+        ADD_FAILURE() << "no " << text;
+    }
+
+    std::vector<std::shared_ptr<Kelvane::Primitive::Button>> GetButtons(bool ofHeader) const {
+        std::vector<std::shared_ptr<Kelvane::Primitive::Button>> buttons;
+        Kelvane::VisitHierarchy(*browser->GetChildren()[ofHeader ? 0 : 1], [&](Kelvane::View& view) {
+            if (auto* button = dynamic_cast<Kelvane::Primitive::Button*>(&view))
+                buttons.push_back(
+                    std::static_pointer_cast<Kelvane::Primitive::Button>(button->shared_from_this()));
+        });
+        return buttons;
+    }
+
+    MemoryProvider provider;
+    const std::shared_ptr<Selection> selection = std::make_shared<Selection>();
+    std::shared_ptr<HierarchyBrowser> browser =
+        Kelvane::MakeView<HierarchyBrowser>(Kelvane::Rect{0, 0, 260, 160});
+};
+
+TEST_F(HierarchyBrowserTest, LeadsThroughTheTree) {
+    EXPECT_EQ(GetTexts("header"), "");
+    browser->SetProvider(&provider);
+    EXPECT_EQ(GetTexts("header"), "Root|");
+    EXPECT_EQ(GetTexts("list"), "Halls|Init|Rooms|");
+    Click("list", "Halls");
+    Click("list", "Old");
+    EXPECT_EQ(GetTexts("header"), "Root|Halls|Old|");
+    EXPECT_EQ(GetTexts("list"), "Cathedral|");
+    Click("header", "Old"); // is shown already
+    EXPECT_EQ(GetTexts("list"), "Cathedral|");
+    Click("header", "Halls");
+    EXPECT_EQ(GetTexts("list"), "Large Hall|Old|Small Hall|");
+    Click("header", "Root");
+    Click("list", "Rooms");
+    EXPECT_EQ(GetTexts("header"), "Root|Rooms|");
+    EXPECT_EQ(GetTexts("list"), "");
+    Kelvane::SetProperty<HierarchyBrowserProperties::RootFolderName>(*browser, "Presets");
+    EXPECT_EQ(GetTexts("header"), "Presets|Rooms|");
+    browser->SetProvider(nullptr);
+    EXPECT_EQ(GetTexts("header") + GetTexts("list"), "");
+}
+
+TEST_F(HierarchyBrowserTest, FollowsChangesOfTheTree) {
+    browser->SetProvider(&provider);
+    browser->GetCurrentPath().Set(DirectoryPath{"Halls", "Old"});
+    provider.directories["Halls/Old/"].push_back("Chapel");
+    provider.changed.Emit();
+    EXPECT_EQ(GetTexts("list"), "Cathedral|Chapel|");
+    provider.directories.erase("Halls/Old/");
+    provider.changed.Emit();
+    EXPECT_EQ(GetTexts("header"), "Root|");
+    provider.directories.clear();
+    browser->Refresh();
+    EXPECT_EQ(GetTexts("header") + GetTexts("list"), "");
+
+    MemoryProvider other;
+    browser->SetProvider(&other);
+    browser->GetCurrentPath().Set(DirectoryPath{"Halls"});
+    const int listings = provider.listings;
+    provider.changed.Emit();
+    browser->GetCurrentPath().Set(DirectoryPath{"Halls"});
+    EXPECT_EQ(provider.listings, listings);
+    EXPECT_EQ(GetTexts("list"), "Large Hall|Old|Small Hall|");
+    browser->SetProvider(nullptr);
+}
+
+TEST_F(HierarchyBrowserTest, ShowsAndChangesTheSelection) {
+    browser->SetProvider(&provider);
+    selection->leaf.Set(LeafPath{{"Halls"}, "Small Hall"});
+    browser->SetSelectionDelegate(selection);
+    EXPECT_EQ(GetTexts("header"), "Root|Halls|");
+    Click("list", "Small Hall"); // is selected already
+    EXPECT_EQ(selection->choices, 0);
+    selection->modified.Set(true);
+    EXPECT_EQ(GetTexts("list"), "Large Hall|Old|*Small Hall|");
+    Click("list", "*Small Hall");
+    Click("list", "Large Hall");
+    EXPECT_EQ(selection->choices, 2);
+    EXPECT_EQ(GetTexts("list"), "*Large Hall|Old|Small Hall|");
+    browser->SetSelectionDelegate(nullptr);
+    EXPECT_EQ(GetTexts("list"), "Large Hall|Old|Small Hall|");
+    Click("list", "Large Hall");
+    selection->leaf.Set(LeafPath{{}, "Init"});
+    EXPECT_EQ(GetTexts("header"), "Root|Halls|");
+    EXPECT_EQ(selection.use_count(), 1);
+}
+
+TEST_F(HierarchyBrowserTest, MayEndWithAnyChoice) {
+    browser->SetProvider(&provider);
+    browser->SetSelectionDelegate(selection);
+    Tracker tracker;
+    selection->leaf.GetValueSignal().Connect(tracker, [this](const auto&) { browser = nullptr; });
+    Click("list", "Init");
+    EXPECT_EQ(browser, nullptr);
+    provider.changed.Emit();
+    selection->modified.Set(true);
+}
+
+// With WRITE_PICTURES set there is a picture to look at.
+TEST_F(HierarchyBrowserTest, DrawsWhatItShows) {
+    browser->SetProvider(&provider);
+    browser->SetSelectionDelegate(selection);
+    selection->leaf.Set(LeafPath{{"Halls"}, "Small Hall"});
+    for (const int scale : {1, 2})
+        Kelvane::ViewPicture(*browser, scale).Write("HierarchyBrowser@" + std::to_string(scale));
+    const Kelvane::ViewPicture picture(*browser);
+    EXPECT_EQ(picture.At(200, 33 + 3 + 2 + 2 * 18 + 9), 0x0000FFu); // the selected row
+    EXPECT_EQ(picture.At(200, 33 + 3 + 2 + 9), 0u);
+}
+
+} // namespace
+
+} // namespace KelvaneAudio

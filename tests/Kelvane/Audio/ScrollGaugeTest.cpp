@@ -1,0 +1,76 @@
+#include "Kelvane/Audio/ScrollGauge.h"
+
+#include "Controller/LoggedParam.h"
+#include "Kelvane/ViewPicture.h"
+#include "Platform/Base/RunLoop.h"
+
+#include <gtest/gtest.h>
+
+namespace Kelvane {
+
+namespace {
+
+// Each sheet has a width of its own.
+SpriteSheet MakeSheet(int width) { return {1, width, 80, Image()}; }
+
+class ScrollGaugeTest : public testing::Test {
+protected:
+    ScrollGaugeTest() {
+        SetProperty<KnobProperties::SpriteSheet>(*gauge, MakeSheet(10));
+        SetProperty<KnobProperties::LabelText>(*gauge, "Decay");
+        SetProperty<KnobProperties::Controller>(*gauge, &param);
+    }
+
+    Primitive::Knob& GetDrawn() const {
+        return dynamic_cast<Primitive::Knob&>(*gauge->GetChildren().front()->GetChildren().front());
+    }
+
+    float GetShownWidth() const { return GetDrawn().MeasureContent().width; }
+
+    std::string GetLabel() const {
+        return dynamic_cast<Primitive::Label&>(*gauge->GetChildren().back()).GetText();
+    }
+
+    Controller::LoggedFloat param{"s", 5, value_range<float>{0, 10}};
+    std::shared_ptr<ScrollGauge> gauge = MakeView<ScrollGauge>(Rect{0, 0, 90, 120});
+};
+
+TEST_F(ScrollGaugeTest, ShowsItsStateByPictureAndLabel) {
+    gauge->MouseEntered(MouseInput({}, {}));
+    EXPECT_EQ(GetShownWidth(), 10);
+    SetProperty<ScrollGaugeProperties::ActiveSpriteSheet>(*gauge, MakeSheet(30));
+    EXPECT_EQ(GetShownWidth(), 30);
+    SetProperty<ScrollGaugeProperties::HoverSpriteSheet>(*gauge, MakeSheet(20));
+    gauge->MouseExited(MouseInput({}, {}));
+    EXPECT_EQ(GetShownWidth(), 10);
+    gauge->MouseMoved(MouseInput({}, {}));
+    EXPECT_EQ(GetShownWidth(), 20);
+
+    GetDrawn().MouseDown(MouseInput({{0, 50}}, {}));
+    EXPECT_EQ(GetShownWidth(), 30);
+    EXPECT_EQ(GetLabel(), "s");
+    GetDrawn().MouseMoved(MouseInput({{0, 25}}, {}));
+    GetDrawn().MouseUp(MouseInput({}, {}));
+    Platform::RunLoop::Get().Step();
+    EXPECT_EQ(GetLabel(), "Decay");
+    EXPECT_EQ(param.TakeLog(), "[6 ]");
+}
+
+// Only a double click in the middle is for the text field.
+TEST_F(ScrollGaugeTest, LeavesSingleClicksToTheKnob) {
+    ViewPicture layout(*gauge);
+    const auto container = gauge->GetChildren().front()->GetChildren().back();
+    const Rect bounds = container->GetBounds();
+    auto& mouse = dynamic_cast<MouseListener&>(*container);
+    EXPECT_TRUE(mouse.HitTest({bounds.width / 2, bounds.height / 2}));
+    EXPECT_FALSE(mouse.HitTest({bounds.width / 2, 1}));
+    const MouseInput single({{}, 0, 0, 1}, {}), twice({{}, 0, 0, 2}, {});
+    mouse.MouseDown(single);
+    mouse.MouseDown(twice);
+    EXPECT_TRUE(single.ignored);
+    EXPECT_FALSE(twice.ignored);
+}
+
+} // namespace
+
+} // namespace Kelvane

@@ -1,0 +1,193 @@
+#include "Product/Views/PresetBrowser/HierarchyBrowserPopup.h"
+
+#include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/FakeWindowSystem.h"
+#include "Kelvane/Button.h"
+#include "Kelvane/ViewFactory.h"
+#include "Kelvane/ViewPicture.h"
+#include "Kelvane/Window.h"
+#include "Platform/Base/MainLock.h"
+#include "PluginCore/FakeHost.h"
+#include "Product/Context/OrvelReverbContext.h"
+#include "VyxBase/Util/Folder.h"
+#include "VyxBase/Util/ResourceRegistry.h"
+#include "support/TemporaryHome.h"
+
+#include <gtest/gtest.h>
+
+namespace OrvelReverb {
+
+namespace {
+
+namespace Properties = HierarchyBrowserPopupProperties;
+using Kelvane::Button;
+using Kelvane::View;
+
+// On the presets of a real instance.
+class HierarchyBrowserPopupTest : public testing::Test {
+protected:
+    HierarchyBrowserPopupTest() {
+        std::filesystem::remove_all(TestSupport::GetTemporaryHome() / "Documents");
+        host.Call(5, TestSupport::FakeHost::ui);
+        lock.emplace(Platform::MainLock::Get());
+        canvas = std::make_shared<UI::Canvas>("Test", 0, 0, String(), "UI/Layout", false,
+                                              UI::FontCacheOptions{.enabled = false, .cacheFile{}});
+        Util::ResourceRegistry::Instance().SetOverrideFolder(REVERB_RESOURCES);
+        Kelvane::PropertyTypes::InstallInto(canvas->GetPropertySerializer());
+        const Kelvane::ViewFactory views(canvas->GetWindowFactory());
+        window = std::make_shared<Kelvane::Window>(canvas, nullptr, Kelvane::Window::Options(),
+                                                   Kelvane::Rect{0, 0, 400, 460});
+        popup = Kelvane::MakeView<HierarchyBrowserPopup>();
+        popup->GetFlex().SetHeight(30);
+        popup->GetFlex().SetMargin(Kelvane::FlexEdge::Left, 100);
+        window->GetContentView()->AddChild(popup);
+        Kelvane::SetProperty<Properties::UnloadedCaption>(*popup, "Presets");
+        Kelvane::SetProperty<Properties::RootFolderName>(*popup, "Presets");
+        Kelvane::SetProperty<Properties::Delegate>(
+            *popup, HierarchyBrowserPopupDelegatePropertyType::Find(GetValues().ValueForKey("loadedPreset")));
+        LayOut();
+    }
+
+    Controller::KeyValueCodingMap& GetValues() {
+        return static_cast<OrvelReverbContext&>(host.GetPlugin().GetContext()).GetValues();
+    }
+
+    // What lies on top of everything counts, too.
+    std::vector<View*> GetRoots() {
+        View* overlay = &popup->GetModalPane();
+        while (overlay->GetParent())
+            overlay = overlay->GetParent();
+        return {window->GetContentView().get(), overlay};
+    }
+
+    void LayOut() {
+        for (View* root : GetRoots())
+            Kelvane::VisitHierarchy(*root, [](View& each) { each.LayoutIfNeeded(); });
+    }
+
+    // By its text, or the start of its tool tip.
+    std::shared_ptr<Button> Find(const std::string& name) {
+        std::shared_ptr<Button> found;
+        for (View* root : GetRoots())
+            Kelvane::VisitHierarchy(*root, [&](View& view) {
+                const auto button = std::dynamic_pointer_cast<Button>(view.shared_from_this());
+                if (button && (Kelvane::GetProperty<Kelvane::ButtonProperties::Text>(*button) == name ||
+                               button->GetBoundParameterName().starts_with(name)))
+                    found = button;
+            });
+        return found;
+    }
+
+    void Click(const std::string& name) {
+        const auto button = Find(name);
+        ASSERT_TRUE(button && button->IsEnabled()) << name;
+        auto& drawn = button->GetDrawnButton();
+        const Kelvane::MouseInput press({.position = drawn.GetOriginInWindow()}, {});
+        drawn.MouseDown(press);
+        drawn.MouseUp(press);
+    }
+
+    std::string GetCaption() {
+        const auto caption = Kelvane::GetProperty<Kelvane::ButtonProperties::Text>(
+            static_cast<Button&>(*popup->GetChildren()[0]));
+        return caption.value_or("none");
+    }
+
+    // The toolbar's enabled buttons.
+    std::string GetActions() {
+        std::string names;
+        for (const char* name : {"Deletes", "Update", "Rename", "New"})
+            if (Find(name)->IsEnabled())
+                names += std::string(name) + " ";
+        return names;
+    }
+
+    void SaveAs(const std::string& name) {
+        system.chooseFile = [name](const UI::Native::SaveFileDialogOptions& options) {
+            EXPECT_EQ(options.defaultName, "New Preset.preset");
+            EXPECT_TRUE(Util::Folder::Exists(options.folder));
+            return FilePath::Combine(options.folder, String(name));
+        };
+        Click("New");
+    }
+
+    void ChangeSound() {
+        auto& size = *GetValues().GetFloatParam("dsp.Reverb.ReverbTailOneReverbSize");
+        size.Set(size.GetValue() + 1);
+    }
+
+    FakeWindowSystem system;
+    TestSupport::FakeHost host;
+    std::optional<std::lock_guard<Platform::MainLock>> lock;
+    std::shared_ptr<UI::Canvas> canvas;
+    std::shared_ptr<Kelvane::Window> window;
+    std::shared_ptr<HierarchyBrowserPopup> popup;
+};
+
+TEST_F(HierarchyBrowserPopupTest, SavesRenamesAndDeletes) {
+    EXPECT_EQ(GetCaption(), "Presets");
+    EXPECT_EQ(GetActions(), "New ");
+    Click("New"); // and the user cancels
+    EXPECT_EQ(GetCaption(), "Presets");
+    SaveAs("Hall");
+    EXPECT_EQ(GetCaption(), "Hall");
+    EXPECT_EQ(GetActions(), "Deletes Rename New ");
+    ChangeSound();
+    EXPECT_EQ(GetCaption(), "*Hall");
+    EXPECT_EQ(GetActions(), "Deletes Update Rename New ");
+    Click("Update");
+    EXPECT_EQ(GetCaption(), "Hall");
+
+    system.editText = [](String& name) {
+        name = "Large " + name;
+        return true;
+    };
+    Click("Rename");
+    EXPECT_EQ(GetCaption(), "Large Hall");
+}
+
+TEST_F(HierarchyBrowserPopupTest, AsksBeforeItDeletes) {
+    SaveAs("Hall");
+    SaveAs("Room");
+    Click("Room"); // opens the pane
+    LayOut();
+    Kelvane::ViewPicture(*GetRoots()[0], 2).Write("preset-popup");
+    Kelvane::ViewPicture(*GetRoots()[1], 2).Write("preset-pane");
+
+    Click("Deletes");
+    LayOut();
+    Kelvane::ViewPicture(*GetRoots()[1], 2).Write("preset-warning");
+    Click("Cancel");
+    EXPECT_EQ(Find("Cancel"), nullptr);
+    EXPECT_EQ(GetCaption(), "Room");
+
+    Click("Deletes");
+    Click("Selects previous"); // as the host may, at any time
+    EXPECT_EQ(GetCaption(), "Hall");
+    Click("Delete");
+    EXPECT_EQ(Find("Cancel"), nullptr);
+    EXPECT_EQ(GetCaption(), "Hall");
+
+    Click("Deletes");
+    Click("Delete");
+    EXPECT_EQ(GetCaption(), "Presets");
+    Click("Selects next");
+    EXPECT_EQ(GetCaption(), "Room");
+    Click("Selects next"); // the only one
+    EXPECT_EQ(GetCaption(), "Room");
+}
+
+TEST_F(HierarchyBrowserPopupTest, EndsWhileTheUserAnswers) {
+    SaveAs("Hall");
+    system.chooseFile = [this](const UI::Native::SaveFileDialogOptions&) {
+        popup->RemoveFromParent();
+        popup.reset();
+        return FilePath("/nowhere/x");
+    };
+    Click("New");
+    EXPECT_EQ(popup, nullptr);
+}
+
+} // namespace
+
+} // namespace OrvelReverb
