@@ -13,18 +13,27 @@ namespace Controller {
 
 namespace ValueReporter_detail {
 
-// Calls the function with all current values whenever one changes, until the tracker or a reporter dies.
-// The first call is the caller's own.
-template <typename Function, typename... T>
-void hookUpValueReportersTrackable(const Trackable& tracker, Function function,
-                                   ValueReporter<T>*... reporters) {
+template <typename... Args, typename Slot>
+void ConnectFor(Connectable<Args...>& signal, const Trackable& owner, Slot slot) {
+    signal.Connect(owner, std::move(slot));
+}
+
+template <typename... Args, typename Slot>
+void ConnectFor(Connectable<Args...>& signal, const std::weak_ptr<const void>& owner, Slot slot) {
+    signal.ConnectTracked(owner, std::move(slot));
+}
+
+// Calls the function with all current values whenever one changes, until the owner or a reporter dies. The
+// owner is a Trackable, or a shared pointer, which is held weakly. The first call is the caller's own.
+template <typename Owner, typename Function, typename... T>
+void hookUpValueReportersTrackable(const Owner& owner, Function function, ValueReporter<T>*... reporters) {
     const auto alive = std::make_shared<bool>(true);
     const auto apply = [alive, function = std::make_shared<Function>(std::move(function)), reporters...] {
         if (*alive)
             std::invoke(*function, reporters->GetValue()...);
     };
-    (reporters->GetDestroyedSignal().Connect(tracker, [alive] { *alive = false; }), ...);
-    (reporters->GetValueSignal().Connect(tracker, [apply](const T&) { apply(); }), ...);
+    (ConnectFor(reporters->GetDestroyedSignal(), owner, [alive] { *alive = false; }), ...);
+    (ConnectFor(reporters->GetValueSignal(), owner, [apply](const T&) { apply(); }), ...);
 }
 
 // Its value is a function of other reporters' values; it keeps the last one when a reporter dies.

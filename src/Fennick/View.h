@@ -41,4 +41,12 @@ private:
     W& window;
 };
 
+// With the window's size.
+template <typename W>
+std::shared_ptr<View<W>> HostWindow(std::unique_ptr<W> window) {
+    const Kelvane::Rect viewFrame{0, 0, static_cast<float>(window->GetWidth()),
+                                  static_cast<float>(window->GetHeight())};
+    return Kelvane::MakeView<View<W>>(std::move(window), viewFrame);
+}
+
 } // namespace Fennick

@@ -99,7 +99,7 @@ void Window::SetEnabled(bool enable) {
     enabled = enable;
     const WindowReference self(this);
     OnEnableChanged();
-    if (self.Get() && !enabled && frame && frame->GetFocusWindow() == this)
+    if (self.Get() && !enabled && frame && (hasFocus || containsFocus))
         frame->SetFocus(nullptr);
     if (self.Get())
         Invalidate();

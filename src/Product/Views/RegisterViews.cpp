@@ -4,6 +4,7 @@
 #include "Fennick/DefaultFonts.h"
 #include "Kelvane/Audio/ScrollGauge.h"
 #include "Kelvane/ViewFactory.h"
+#include "Product/Views/TempoSyncedScrollGauge.h"
 
 namespace OrvelReverb {
 
@@ -11,6 +12,7 @@ void RegisterViews(UI::Canvas& canvas) {
     UI::InstallDefaultFonts(&canvas);
     Kelvane::ViewFactory factory(canvas.GetWindowFactory());
     factory.Register<Kelvane::ScrollGauge>("Kelvane::ScrollGauge");
+    factory.Register<TempoSyncedScrollGauge>("OrvelReverb::TempoSyncedScrollGauge");
 }
 
 } // namespace OrvelReverb

@@ -22,7 +22,6 @@ using Equalizer = OrvelReverbEqualizer;
 using enum DSP::ParamPersistence;
 
 constexpr std::uint32_t innerBandCount = 13;
-constexpr std::uint32_t preLearnedBandCount = 4;
 
 struct UserBand {
     float frequency;

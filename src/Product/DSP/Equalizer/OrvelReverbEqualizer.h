@@ -33,7 +33,8 @@ public:
     enum LearnedBandParam : std::uint32_t { LearnedEnable, LearnedGain, LearnedFrequency, LearnedQ };
 
     static constexpr std::uint32_t userBandCount = 3;
-    static constexpr std::uint32_t maxLearnedBands = 10; // have parameters; the one before the reverb uses 4
+    static constexpr std::uint32_t maxLearnedBands = 10;    // have parameters
+    static constexpr std::uint32_t preLearnedBandCount = 4; // those that the one before the reverb uses
 
     static constexpr std::uint32_t GetIndex(UserBandParam param, std::uint32_t band) {
         return 6 + 4 * band + param;

@@ -1,0 +1,224 @@
+#include "Product/Views/Equalizer/BandBar.h"
+
+#include "Controller/EnumToBool.h"
+#include "Controller/Equalizer/QScale.h"
+#include "DSP/Shared/EqualizerIIR/BandShape.h"
+#include "Kelvane/Button.h"
+#include "Kelvane/Label.h"
+#include "Kelvane/Pane.h"
+#include "Kelvane/ScrubText.h"
+#include "Product/Views/Equalizer/EqualizerPanelController.h"
+#include "Product/Views/Placement.h"
+#include "Product/Views/UIStyle.h"
+
+#include <charconv>
+
+namespace OrvelReverb {
+
+namespace {
+
+using Kelvane::FlexAlignment, Kelvane::JustifyContent;
+using Kelvane::FlexEdge, Kelvane::FlexPosition, Kelvane::MakeView, Kelvane::ScrubText, Kelvane::SetProperty;
+namespace Readout = Kelvane::ScrubTextProperties;
+
+constexpr float Height = 30, ShapeWidth = 36, ShapeHeight = 20, RowWidth = 275;
+
+std::shared_ptr<ScrubText> MakeReadout(float width, int decimalPlaces) {
+    const auto readout = MakeView<ScrubText>();
+    readout->GetFlex().SetWidth(width);
+    SetProperty<Readout::TextColor>(*readout, UIStyle::Light);
+    SetProperty<Readout::ReadoutDecimalPlaces>(*readout, decimalPlaces);
+    return readout;
+}
+
+std::shared_ptr<ScrubText> MakeFrequencyReadout() {
+    const auto readout = MakeReadout(56, 0);
+    SetProperty<Readout::Scale>(*readout, Kelvane::FloatScale::EqualOctaveScale());
+    return readout;
+}
+
+std::string GetSlopeText(float storedQ) {
+    using namespace Controller::Equalizer;
+    return std::to_string(flatSlopes[GetFlatSlopeIndex(storedQ)]);
+}
+
+std::shared_ptr<ScrubText> MakeSlopeReadout() {
+    const auto readout = MakeReadout(80, 0);
+    readout->SetReadoutFormatter(
+        [](float value, const std::string&, int) { return GetSlopeText(value) + " dB/Octave"; });
+    readout->SetInlineEditTextProvider([&view = *readout](int) {
+        auto* const param = GetProperty<Readout::Controller>(view);
+        return param ? GetSlopeText(param->GetValue()) : std::string();
+    });
+    readout->SetInlineEditInterpreter(ParseSlope);
+    return readout;
+}
+
+void AddLabelled(Kelvane::View& row, const char* text, const std::shared_ptr<ScrubText>& readout) {
+    const auto group = MakeView<Kelvane::View>();
+    const auto label = MakeView<Kelvane::Label>();
+    SetProperty<Kelvane::LabelProperties::LabelText>(*label, text);
+    SetProperty<Kelvane::LabelProperties::TextColor>(*label, UIStyle::Silver);
+    label->GetFlex().SetMargin(FlexEdge::Left, 20);
+    group->AddChild(label);
+    group->AddChild(readout);
+    row.AddChild(group);
+}
+
+std::shared_ptr<Kelvane::View> MakeReadoutRow() {
+    auto row = MakeView<Kelvane::View>();
+    row->GetFlex().SetWidth(RowWidth);
+    return row;
+}
+
+std::shared_ptr<Kelvane::Pane> MakeCover(float opacity) {
+    auto cover = MakeView<Kelvane::Pane>();
+    CoverParent(*cover);
+    Kelvane::Color color = UIStyle::NearBlack;
+    color.alpha = opacity;
+    SetProperty<Kelvane::PaneProperties::BackgroundColor>(*cover, color);
+    cover->GetBackingWindow().Hide();
+    return cover;
+}
+
+} // namespace
+
+std::optional<float> ParseSlope(const std::string& text) {
+    const char *begin = text.data(), *const end = begin + text.size();
+    if (begin != end && *begin == '+')
+        ++begin;
+    unsigned slope = 0;
+    const auto [rest, error] = std::from_chars(begin, end, slope);
+    if (error != std::errc() || rest != end)
+        return std::nullopt;
+    return Controller::Equalizer::GetStoredQOfSlope(slope);
+}
+
+BandBar::BandBar(const Kelvane::Rect& viewFrame) : View(viewFrame) {
+    GetFlex().SetHeight(Height);
+    GetFlex().SetWidthPercent(100);
+    GetFlex().SetJustifyContent(JustifyContent::Center);
+    GetFlex().SetAlignContent(FlexAlignment::Center);
+}
+
+BandBar::~BandBar() = default;
+
+void BandBar::Init() {
+    shapeChoices = {MakeShapeChoice({"UI/png/eqs/low-shelf.png", "UI/png/eqs/high-pass.png"}),
+                    MakeShapeChoice({"UI/png/eqs/high-shelf.png", "UI/png/eqs/low-pass.png"})};
+    shapeChoices[1].pane->GetBackingWindow().Hide();
+    const auto shapes = MakeView<Kelvane::Pane>();
+    shapes->GetFlex().SetWidth(2 * ShapeWidth);
+    for (const auto& choice : shapeChoices)
+        shapes->AddChild(choice.pane);
+    AddChild(shapes);
+
+    frequency = MakeFrequencyReadout();
+    gain = MakeReadout(52, 1);
+    q = MakeReadout(30, 1);
+    bandRow = MakeReadoutRow();
+    AddLabelled(*bandRow, "Freq", frequency);
+    AddLabelled(*bandRow, "Gain", gain);
+    AddLabelled(*bandRow, "Q", q);
+    AddChild(bandRow);
+
+    passFrequency = MakeFrequencyReadout();
+    slope = MakeSlopeReadout();
+    passRow = MakeReadoutRow();
+    AddLabelled(*passRow, "Freq", passFrequency);
+    AddLabelled(*passRow, "Slope", slope);
+    SetInLayout(*passRow, false);
+    AddChild(passRow);
+
+    bypassCover = MakeCover(0.65f);
+    AddChild(bypassCover);
+    selectionCover = MakeCover(0.5f);
+    AddChild(selectionCover);
+}
+
+BandBar::ShapeChoice BandBar::MakeShapeChoice(const std::array<const char*, 2>& images) {
+    ShapeChoice choice{.pane = MakeView<Kelvane::Pane>(), .buttons = {}};
+    auto& place = choice.pane->GetFlex();
+    place.SetFlexPosition(FlexPosition::Absolute);
+    place.SetPosition(FlexEdge::Top, 5);
+    place.SetPosition(FlexEdge::Left, 0);
+    place.SetJustifyContent(JustifyContent::Center);
+    place.SetAlignItems(FlexAlignment::Center);
+    SetSize(*choice.pane, 2 * ShapeWidth, ShapeHeight);
+
+    std::array<std::pair<UIStyle::ButtonPointer, std::string>, 2> styled;
+    for (std::size_t i = 0; i < images.size(); ++i) {
+        const auto button = UIStyle::MakeToggleButton("", false, true);
+        SetSize(*button, ShapeWidth, ShapeHeight);
+        choice.pane->AddChild(button);
+        choice.buttons[i] = button;
+        styled[i] = {button, images[i]};
+    }
+    UIStyle::StyleSegmentedButtons(styled);
+    return choice;
+}
+
+void BandBar::SetController(const std::shared_ptr<EqualizerPanelController>& newController) {
+    controller = newController;
+    for (std::size_t band = 0; band < shapeChoices.size(); ++band)
+        for (unsigned shape = 0; shape < 2; ++shape)
+            SetProperty<Kelvane::ButtonProperties::Interaction>(
+                *shapeChoices[band].buttons[shape],
+                Kelvane::ButtonInteractions::Radio{
+                    std::make_shared<Controller::EnumToBool>(controller->userBandShapeParams[band], shape)});
+
+    BindBand(0);
+    OnSelectionChanged();
+    controller->viewController->selectedBandsController->GetSelectionChangedSignal().Connect(
+        tracker, [this] { OnSelectionChanged(); });
+    const auto showBypass = [this](const bool& isBypassed) {
+        bypassCover->GetBackingWindow().SetVisible(isBypassed);
+        EnableShapeButtons();
+    };
+    controller->bypass->GetValueSignal().Connect(tracker, showBypass);
+    showBypass(controller->bypass->GetValue());
+}
+
+// The band that was bound last stays while none or several are selected.
+void BandBar::OnSelectionChanged() {
+    const auto& bands = controller->viewController->selectedBandsController->GetSelectedBands();
+    selectionCover->GetBackingWindow().SetVisible(bands.size() != 1);
+    if (bands.size() == 1)
+        BindBand(bands.front());
+    EnableShapeButtons();
+}
+
+void BandBar::EnableShapeButtons() {
+    const auto& bands = controller->viewController->selectedBandsController->GetSelectedBands();
+    for (const auto& choice : shapeChoices)
+        for (const auto& button : choice.buttons)
+            button->SetEnabled(bands.size() == 1 && !controller->bypass->GetValue());
+}
+
+void BandBar::BindBand(int index) {
+    bandTracker = std::make_unique<Tracker>();
+    for (std::size_t band = 0; band < shapeChoices.size(); ++band)
+        shapeChoices[band].pane->GetBackingWindow().SetVisible(static_cast<int>(band) == index);
+    const auto& band = controller->viewController->eqController->GetBand(index).GetOptions();
+    const auto bind = [](ScrubText& readout, const Drovel::EQBandControllerOptions::Float& value) {
+        SetProperty<Readout::Controller>(readout, value.param);
+    };
+    bind(*frequency, band.frequency);
+    bind(*passFrequency, band.frequency);
+    bind(*gain, band.gain);
+    bind(*q, band.q);
+    bind(*slope, band.q);
+    if (auto* const shape = band.shape.param)
+        shape->GetValueSignal().Connect(*bandTracker, [this](const unsigned& value) { ShowReadouts(value); });
+    ShowReadouts(band.shape.GetValue());
+}
+
+void BandBar::ShowReadouts(unsigned shape) {
+    using DSP::Shared::EqualizerIIR::BandShape;
+    const bool isPass = shape == static_cast<unsigned>(BandShape::FlatLowPass) ||
+                        shape == static_cast<unsigned>(BandShape::FlatHighPass);
+    SetInLayout(*bandRow, !isPass);
+    SetInLayout(*passRow, isPass);
+}
+
+} // namespace OrvelReverb

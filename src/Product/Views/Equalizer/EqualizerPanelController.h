@@ -1,0 +1,39 @@
+// What the panel of one of the two equalisers binds to, and what its learning buttons do.
+#pragma once
+
+#include "Controller/EnumParamMemory.h"
+#include "Product/DSP/Equalizer/LearnerProcessor.h"
+#include "Product/Views/Equalizer/EqualizerViewController.h"
+
+#include <array>
+#include <memory>
+
+namespace OrvelReverb {
+
+// The parameters are the module's, which must live longer, but for the first. [main thread]
+class EqualizerPanelController : public Trackable, noncopyable {
+public:
+    EqualizerPanelController(Controller::KeyValueCoding& module, float sampleRate, EQType moduleType);
+
+    void StartLearning();
+    void CancelLearning();
+    void ClearLearnedBands();
+
+    const EQType type;
+    // A LearnState. Learned bands that are on count as learned, whatever the equaliser does now.
+    const std::unique_ptr<Controller::EnumParam> learnDisplayState;
+    Controller::BoolParam* const bypass;
+    Controller::FloatParam* const learnedBandsAmount;
+    // Of the low band and the high band: 0 is a shelf, 1 a filter that cuts.
+    const std::array<Controller::EnumParam*, 2> userBandShapeParams;
+    const std::shared_ptr<EqualizerViewController> viewController;
+
+private:
+    void SetLearnState(LearnState state);
+    void UpdateLearnDisplayState();
+
+    Controller::BoolParam* const learnedBandsEnabled;
+    Controller::EnumParam* const learnState;
+};
+
+} // namespace OrvelReverb

@@ -1,0 +1,206 @@
+#include "Product/Views/Equalizer/LearnControls.h"
+
+#include "Canvas/UI/Frame.h"
+#include "Kelvane/Label.h"
+#include "Kelvane/Pane.h"
+#include "Product/DSP/Equalizer/LearnerProcessor.h"
+#include "Product/Views/AnimationView.h"
+#include "Product/Views/Equalizer/EqualizerPanelController.h"
+#include "Product/Views/Placement.h"
+#include "Product/Views/Slider/OrvelReverbSlider.h"
+#include "Product/Views/UIStyle.h"
+
+namespace OrvelReverb {
+
+namespace {
+
+using Kelvane::FlexEdge, Kelvane::FlexPosition, Kelvane::MakeView, Kelvane::SetProperty;
+namespace Interactions = Kelvane::ButtonInteractions;
+
+constexpr float Width = 210, PillRadius = 30;
+
+// The button and what takes its place while it learns.
+void PlacePill(Kelvane::View& view) {
+    auto& place = view.GetFlex();
+    place.SetFlexPosition(FlexPosition::Absolute);
+    place.SetPosition(FlexEdge::Right, 4);
+    place.SetPosition(FlexEdge::Top, 6);
+    SetSize(view, 136, 24);
+}
+
+std::shared_ptr<Kelvane::Pane> MakeProgressPane() {
+    const auto pane = MakeView<Kelvane::Pane>();
+    SetProperty<Kelvane::PaneProperties::CornerRadius>(*pane, PillRadius);
+    SetProperty<Kelvane::PaneProperties::BorderColor>(*pane, UIStyle::Slate);
+    pane->GetFlex().SetJustifyContent(Kelvane::JustifyContent::Center);
+    PlacePill(*pane);
+    return pane;
+}
+
+std::shared_ptr<Kelvane::Button> MakeDarkButton() {
+    const auto button = UIStyle::MakeOutlinedTextButton("");
+    UIStyle::StyleDarkButton(*button);
+    return button;
+}
+
+std::shared_ptr<Kelvane::Label> MakeLabel(const char* text) {
+    const auto label = MakeView<Kelvane::Label>();
+    SetProperty<Kelvane::LabelProperties::Font>(*label, UIStyle::DefaultFont12);
+    SetProperty<Kelvane::LabelProperties::TextColor>(*label, UIStyle::Light);
+    SetProperty<Kelvane::LabelProperties::LabelText>(*label, text);
+    return label;
+}
+
+std::shared_ptr<Kelvane::OrvelReverbSlider> MakeAmountSlider() {
+    namespace Properties = Kelvane::OrvelReverbSliderProperties;
+    const auto slider = std::make_shared<Kelvane::OrvelReverbSlider>(UIStyle::DefaultViewFrame);
+    slider->readoutShownWhenIdle = false;
+    slider->Init();
+    SetProperty<Properties::LabelText>(*slider, "Amount");
+    SetProperty<Properties::LabelFont>(*slider, UIStyle::DefaultFont12);
+    SetProperty<Properties::LabelTextColor>(*slider, UIStyle::Silver);
+    SetProperty<Properties::ReadoutDecimalPlaces>(*slider, 0);
+    SetProperty<Properties::LabelAndReadoutPosition>(*slider, 2);
+    SetProperty<Properties::TextImageSpacing>(*slider, 0);
+    SetProperty<Properties::Length>(*slider, 99);
+    // Without its pictures the slider keeps its drawn look.
+    auto track = UIStyle::LoadImage("UI/png/eqs/slider/amount-track.png");
+    auto fill = UIStyle::LoadImage("UI/png/eqs/slider/amount-fill.png");
+    if (track && fill) {
+        for (auto* const image : {&*track, &*fill})
+            image->SetStretchInsets(Kelvane::Image::Insets{5, 0, 5, 0});
+        SetProperty<Properties::Track>(*slider, Kelvane::ImageTrack{*track, *fill});
+    }
+    if (const auto handle = UIStyle::LoadImage("UI/png/common/slider-handle.png"))
+        SetProperty<Properties::Handle>(*slider, Kelvane::ImageHandle{*handle, *handle});
+
+    auto& place = slider->GetFlex();
+    place.SetPadding(FlexEdge::All, 0);
+    place.SetFlexPosition(FlexPosition::Absolute);
+    place.SetPosition(FlexEdge::Right, 0);
+    place.SetPosition(FlexEdge::Vertical, 8);
+    place.SetWidth(185);
+    return slider;
+}
+
+void SetAction(Kelvane::Button& button, std::function<void()> action) {
+    SetProperty<Kelvane::ButtonProperties::Interaction>(button, Interactions::PushButton{std::move(action)});
+}
+
+} // namespace
+
+LearnControls::LearnControls(const Kelvane::Rect& viewFrame) : View(viewFrame) {
+    GetFlex().SetWidth(Width);
+    GetFlex().SetHeightPercent(100);
+}
+
+LearnControls::~LearnControls() = default;
+
+void LearnControls::Init() {
+    learnButton = MakeDarkButton();
+    SetProperty<Kelvane::ButtonProperties::CornerRadius>(*learnButton, PillRadius);
+    SetProperty<Kelvane::ButtonProperties::TextPosition>(*learnButton, Kelvane::ButtonTextPosition::Right);
+    PlacePill(*learnButton);
+    waitingPane = MakeProgressPane();
+    SetProperty<Kelvane::PaneProperties::BackgroundColor>(*waitingPane, UIStyle::NearBlack);
+    listeningPane = MakeProgressPane();
+
+    // Lies over both panes.
+    cancelButton = MakeView<Kelvane::Button>();
+    UIStyle::SetBackgroundColors(*cancelButton, {});
+    cancelButton->SetToolTip("Cancels learning.");
+    CoverParent(*cancelButton);
+
+    for (const std::shared_ptr<Kelvane::View>& child : std::initializer_list<std::shared_ptr<Kelvane::View>>{
+             learnButton, waitingPane, listeningPane, cancelButton})
+        AddChild(child);
+    AddLearned();
+    ShowState(0);
+}
+
+void LearnControls::AddLearned() {
+    learned = MakeView<Kelvane::View>();
+    CoverParent(*learned);
+    const auto result = MakeView<Kelvane::View>();
+    CoverParent(*result);
+    auto& place = result->GetFlex();
+    place.SetPosition(FlexEdge::Right, 33);
+    place.SetAlignItems(Kelvane::FlexAlignment::Center);
+    place.SetJustifyContent(Kelvane::JustifyContent::Center);
+    amountSlider = MakeAmountSlider();
+    nothingLearnedLabel = MakeLabel("No significant masking detected");
+    result->AddChild(amountSlider);
+    result->AddChild(nothingLearnedLabel);
+    learned->AddChild(result);
+
+    removeButton = MakeDarkButton();
+    UIStyle::SetButtonImageFromPath(*removeButton, "UI/png/eqs/x.png");
+    removeButton->SetToolTip("Removes the learned EQ.");
+    SetProperty<Kelvane::ButtonProperties::CornerRadius>(*removeButton, 12.5f);
+    PlacePill(*removeButton);
+    removeButton->GetFlex().SetPosition(FlexEdge::Right, 7);
+    SetSize(*removeButton, 25, 25);
+    learned->AddChild(removeButton);
+    AddChild(learned);
+}
+
+void LearnControls::SetController(const std::shared_ptr<EqualizerPanelController>& newController) {
+    controller = newController;
+    const bool isPre = controller->type == EQType::PreEqualizer;
+    UIStyle::SetText(*learnButton, isPre ? "Auto Cut" : "Unmask");
+    UIStyle::SetButtonImageFromPath(*learnButton,
+                                    isPre ? "UI/png/eqs/auto-cut.png" : "UI/png/eqs/unmask.png");
+    learnButton->SetToolTip(isPre ? "Learns Pre EQ parameters to reduce resonances in the input."
+                                  : "Learns Reverb EQ parameters to unmask the dry signal from the "
+                                    "reverberant signal.");
+    amountSlider->SetToolTip(isPre ? "Scales the cut amount of the learned EQ parameters."
+                                   : "Scales the unmask amount of the learned EQ parameters.");
+    SetAction(*learnButton, [this] { controller->StartLearning(); });
+    SetAction(*cancelButton, [this] { controller->CancelLearning(); });
+    SetAction(*removeButton, [this] { controller->ClearLearnedBands(); });
+    SetProperty<Kelvane::OrvelReverbSliderProperties::Controller>(*amountSlider,
+                                                                  controller->learnedBandsAmount);
+
+    controller->learnDisplayState->GetValueSignal().Connect(
+        tracker, [this](const unsigned& state) { ShowState(state); });
+    controller->bypass->GetValueSignal().Connect(tracker,
+                                                 [this](const bool& isBypassed) { ShowBypass(isBypassed); });
+    ShowState(controller->learnDisplayState->GetValue());
+    ShowBypass(controller->bypass->GetValue());
+}
+
+void LearnControls::ShowState(unsigned state) {
+    const auto current = static_cast<LearnState>(state);
+    const auto showIn = [current](Kelvane::View& view, auto... states) {
+        view.GetBackingWindow().SetVisible(((current == states) || ...));
+    };
+    showIn(*learnButton, LearnState::NotLearned);
+    showIn(*waitingPane, LearnState::WaitingForAudio);
+    showIn(*listeningPane, LearnState::Learning);
+    showIn(*cancelButton, LearnState::WaitingForAudio, LearnState::Learning);
+    showIn(*learned, LearnState::DidLearn, LearnState::CouldNotLearn);
+    showIn(*amountSlider, LearnState::DidLearn);
+    SetInLayout(*nothingLearnedLabel, current == LearnState::CouldNotLearn);
+}
+
+// What is being learned may still be cancelled.
+void LearnControls::ShowBypass(bool isBypassed) {
+    learnButton->SetEnabled(!isBypassed);
+    amountSlider->SetEnabled(!isBypassed);
+    removeButton->SetEnabled(!isBypassed);
+}
+
+void LearnControls::ViewDidMoveToWindow() {
+    const UI::Frame* const uiFrame = GetBackingWindow().GetFrame();
+    UI::Canvas* const canvas = uiFrame ? uiFrame->GetCanvas() : nullptr;
+    if (!canvas || !waitingPane->GetChildren().empty())
+        return;
+    const auto fill = [canvas](Kelvane::Pane& pane, const char* animation, const char* text) {
+        pane.AddChild(MakeAnimationView(*canvas, animation, 22));
+        pane.AddChild(MakeLabel(text));
+    };
+    fill(*waitingPane, "UI/png/animation/waiting-small.json", "Waiting for audio...");
+    fill(*listeningPane, "UI/png/animation/spinner.json", "Listening...");
+}
+
+} // namespace OrvelReverb

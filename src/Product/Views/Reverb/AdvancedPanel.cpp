@@ -1,0 +1,106 @@
+#include "Product/Views/Reverb/AdvancedPanel.h"
+
+#include "Canvas/UI/Window.h"
+#include "Controller/BoolParam.h"
+#include "Controller/EnumParam.h"
+#include "Kelvane/Pane.h"
+#include "Kelvane/Slider.h"
+#include "Product/Views/Reverb/NoteDivisions.h"
+#include "Product/Views/Reverb/SectionRow.h"
+#include "Product/Views/TempoSyncedScrollGauge.h"
+#include "Product/Views/UIStyle.h"
+
+#include <vector>
+
+namespace OrvelReverb {
+
+namespace {
+
+using Kelvane::ScrollGauge;
+
+// Nothing below nothing.
+template <typename T>
+std::shared_ptr<T> Find(const std::shared_ptr<Kelvane::View>& root, const std::string& identifier) {
+    return root ? Kelvane::FindDescendantWithIdentifier<T>(*root, identifier) : nullptr;
+}
+
+void StyleSlider(const std::shared_ptr<Kelvane::View>& panel, const std::string& identifier,
+                 const std::string& fill) {
+    const auto container = Find<Kelvane::View>(Find<Kelvane::View>(panel, identifier), "SliderContainer");
+    const auto slider = Find<Kelvane::Slider>(container, "Slider");
+    if (!slider)
+        return;
+    const auto load = [](const std::string& name) -> std::optional<Kelvane::ImageOrColor> {
+        auto image = UIStyle::LoadImage("UI/png/advanced_panel/" + name + ".png");
+        if (!image)
+            return std::nullopt;
+        image->SetStretchInsets(Kelvane::Image::Insets{10, 0, 10, 0});
+        return *image;
+    };
+    Kelvane::SetProperty<Kelvane::SliderProperties::NormalTrack>(*slider, load("track"));
+    Kelvane::SetProperty<Kelvane::SliderProperties::ActiveTrack>(*slider, load(fill));
+}
+
+void SetKiloReadout(const std::shared_ptr<ScrollGauge>& gauge) {
+    if (gauge)
+        gauge->SetReadoutFormatter(
+            [](float value, const std::string&, int) { return FormatKiloReadout(value); });
+}
+
+void SetDecayReadout(const std::shared_ptr<TempoSyncedScrollGauge>& decay) {
+    if (!decay)
+        return;
+    decay->GetGauge().SetReadoutFormatter(
+        [](float value, const std::string&, int) { return FormatDecayReadout(value); });
+    decay->GetGauge().SetEditTextParser([owner = decay.get()](const std::string& text) {
+        return ParseTime(text, owner->GetSyncSwitch(), DecayNotes);
+    });
+}
+
+// The tool tip names the kind of reverb that the size belongs to.
+void FollowType(const std::shared_ptr<Kelvane::View>& row, Controller::EnumParam* type,
+                const std::vector<std::string>& names) {
+    const auto size = Find<ScrollGauge>(Find<Kelvane::Pane>(row, "PlateControls"), "Size");
+    if (!size || !type)
+        return;
+    const auto describe = [size = size.get(), names](unsigned value) {
+        size->SetToolTip("Adjusts the " + (value < names.size() ? names[value] : "") + " reverb's size.");
+    };
+    type->GetValueSignal().ConnectTracked(size, describe);
+    describe(type->GetValue());
+}
+
+void FollowBypass(const std::shared_ptr<Kelvane::View>& row, Controller::BoolParam* bypass) {
+    if (!row || !bypass)
+        return;
+    const auto enable = [row = row.get()](bool bypassed) { SetControlsEnabled(*row, !bypassed); };
+    bypass->GetValueSignal().ConnectTracked(row, enable);
+    enable(bypass->GetValue());
+}
+
+} // namespace
+
+void LoadAdvancedPanel(Kelvane::View& panelView, const ReverbSections& sections) {
+    panelView.GetBackingWindow().layoutKey = "AdvancedControls";
+    panelView.GetBackingWindow().LoadLayout("AdvancedControls");
+    const auto panel = panelView.shared_from_this();
+    for (const char* const identifier : {"PlateCrossover", "PlateDamp"})
+        StyleSlider(panel, identifier, "fill-purple");
+    for (const char* const identifier : {"HallCrossover", "HallDamp"})
+        StyleSlider(panel, identifier, "fill-salmon");
+
+    const std::shared_ptr<Kelvane::View> rows[] = {Find<Kelvane::Pane>(panel, "TopRow"),
+                                                   Find<Kelvane::Pane>(panel, "MiddleRow"),
+                                                   Find<Kelvane::Pane>(panel, "BottomRow")};
+    SetKiloReadout(Find<ScrollGauge>(rows[0], "Slope"));
+    for (const unsigned tail : {1, 2}) {
+        SetDecayReadout(Find<TempoSyncedScrollGauge>(rows[tail], "Decay"));
+        SetKiloReadout(Find<ScrollGauge>(rows[tail], "Damp"));
+    }
+    FollowType(rows[1], sections[1].type, {"plate", "medium chamber", "room"});
+    FollowType(rows[2], sections[2].type, {"hall", "large chamber"});
+    for (std::size_t i = 0; i < sections.size(); ++i)
+        FollowBypass(rows[i], sections[i].bypass);
+}
+
+} // namespace OrvelReverb

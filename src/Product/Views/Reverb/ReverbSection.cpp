@@ -1,0 +1,72 @@
+#include "Product/Views/Reverb/ReverbSection.h"
+
+#include "Controller/BoolParam.h"
+#include "Controller/EnumParam.h"
+#include "Controller/FloatParam.h"
+#include "Controller/KeyValueCoding.h"
+#include "Controller/NoteLength.h"
+#include "Product/Views/Reverb/NoteDivisions.h"
+
+namespace OrvelReverb {
+
+namespace {
+
+bool IsSynced(const ReverbSection& section) {
+    return section.syncSwitch && section.syncSwitch->GetValue() && section.note;
+}
+
+float GetLength(unsigned note) { return Controller::GetNoteLength(note + DecayNotes.first); }
+
+} // namespace
+
+ReverbSections FindReverbSections(Controller::KeyValueCoding& values) {
+    const auto findTail = [&values](const std::string& prefix, std::string_view size) {
+        return ReverbSection{.level = values.GetFloatParam(prefix + "ReverbLevel"),
+                             .size = values.GetFloatParam(size),
+                             .time = values.GetFloatParam(prefix + "ReverbTime"),
+                             .bypass = values.GetBoolParam(prefix + "Bypass"),
+                             .type = values.GetEnumParam(prefix + "ReverbType"),
+                             .note = values.GetEnumParam(prefix + "HostSyncReverbTime"),
+                             .syncSwitch = values.GetBoolParam(prefix + "HostSyncReverbTimeEnabled")};
+    };
+    return {ReverbSection{.level = values.GetFloatParam("dsp.Reverb.ReverbEarlyOneEarlyLevel"),
+                          .size = values.GetFloatParam("macro.EarlySize"),
+                          .time = values.GetFloatParam("dsp.Reverb.ReverbEarlyOneEarlyTime"),
+                          .bypass = values.GetBoolParam("dsp.Reverb.ReverbEarlyOneBypass")},
+            findTail("dsp.Reverb.ReverbTailOne", "macro.TailSize"),
+            findTail("dsp.Reverb.ReverbTailTwo", "macro.DistanceSize")};
+}
+
+std::string FormatSectionTime(const ReverbSection& section, int decimalsBelowTen, int decimalsFromTen) {
+    if (IsSynced(section))
+        return section.note->GetValueName(section.note->GetValue()).GetBytes();
+    if (!section.time)
+        return {};
+    const float time = section.time->GetValue();
+    return String::FromDouble(time, static_cast<unsigned>(time >= 10 ? decimalsFromTen : decimalsBelowTen))
+        .GetBytes();
+}
+
+std::optional<Kelvane::TypedValue> ParseSectionTime(const ReverbSection& section, const std::string& text) {
+    const auto typed = ParseTime(text, section.syncSwitch, DecayNotes);
+    if (!typed || !section.size || !section.time)
+        return std::nullopt;
+    const float size = section.size->GetValue();
+    if (const auto* note = std::get_if<unsigned>(&*typed)) {
+        if (!section.note || *note == section.note->GetValue())
+            return std::nullopt;
+        const float newSize = size * GetLength(*note) / GetLength(section.note->GetValue());
+        // The size chooses the nearest note, which may be another one.
+        section.size->Set(newSize);
+        section.note->Set(*note);
+        return newSize;
+    }
+    const float time = section.time->GetValue();
+    if (time == 0) {
+        Kelvane::SetTypedValue(section.time, *typed);
+        return std::nullopt;
+    }
+    return std::get<float>(*typed) * size / time;
+}
+
+} // namespace OrvelReverb

@@ -1,0 +1,169 @@
+#include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Graphics/DrawContext.h"
+#include "Canvas/UI/Native/PlatformSupport.h"
+#include "Canvas/UI/Window.h"
+#include "Platform/Base/MainLock.h"
+#include "Platform/Base/RunLoop.h"
+#include "Platform/Window/Desktop.h"
+
+#include <gtest/gtest.h>
+#include <support/XServer.h>
+#include <xcb/xcb.h>
+
+#include <chrono>
+#include <functional>
+#include <future>
+#include <string>
+#include <thread>
+
+namespace UI::Native {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr std::uint32_t hostColour = 0xFF808080, restColour = 0xFF204060, pressedColour = 0xFFE06020,
+                        typedColour = 0xFF20E060;
+
+// Another program's window, in which the editor stands.
+class Host {
+public:
+    explicit Host(int dpi) {
+        const auto* const screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
+        const std::string resources = "Xft.dpi:\t" + std::to_string(dpi) + "\n";
+        xcb_change_property(connection, XCB_PROP_MODE_REPLACE, screen->root, XCB_ATOM_RESOURCE_MANAGER,
+                            XCB_ATOM_STRING, 8, std::uint32_t(resources.size()), resources.data());
+        const std::uint32_t values[] = {0x00808080};
+        xcb_create_window(connection, 24, window, screen->root, 0, 0, 500, 400, 0,
+                          XCB_WINDOW_CLASS_INPUT_OUTPUT, screen->root_visual, XCB_CW_BACK_PIXEL, values);
+        xcb_map_window(connection, window);
+        Sync();
+    }
+
+    ~Host() { xcb_disconnect(connection); }
+
+    Host(const Host&) = delete;
+    Host& operator=(const Host&) = delete;
+
+    void* GetHandle() const { return reinterpret_cast<void*>(std::uintptr_t(window)); }
+
+    void Close() const {
+        xcb_destroy_window(connection, window);
+        Sync();
+    }
+
+private:
+    void Sync() const {
+        std::free(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
+    }
+
+    xcb_connection_t* const connection = xcb_connect(nullptr, nullptr);
+    const xcb_window_t window = xcb_generate_id(connection);
+};
+
+// Shows what was done to it last.
+class Pad final : public Window {
+public:
+    explicit Pad(Frame& windowFrame) : Window(&windowFrame, nullptr, "Pad") { SetWindowRect(10, 10, 80, 60); }
+
+    void Draw(DrawContext& context) override {
+        context.DrawRect(Rect::At({}, GetRect().GetSize()), ShapeStyle::Filled, colour, 255);
+    }
+
+    bool OnMouseDown(Point, unsigned) override {
+        GetFrame()->SetFocus(this);
+        Change(pressedColour);
+        if (pressed)
+            pressed();
+        return true;
+    }
+
+    bool OnKeyDown(unsigned keyCode, unsigned, bool) override {
+        if (keyCode == 'K')
+            Change(typedColour);
+        return true;
+    }
+
+    void Change(std::uint32_t newColour) {
+        colour = newColour;
+        Invalidate();
+    }
+
+    std::uint32_t colour = restColour;
+    std::function<void()> pressed;
+};
+
+// The run loop's own thread serves the editor, and the test is host and user.
+class OnScreenTest : public testing::TestWithParam<int> {
+protected:
+    OnScreenTest() {
+        const std::lock_guard main(Platform::MainLock::Get());
+        Platform::Desktop::Replace(nullptr); // connects to this screen
+        hostWindow = GetPlatformSupportFactory().CreateHostWindow(canvas.get(), "Editor");
+        hostWindow->GetFrame()->backgroundColor = 0xFF101010;
+        hostWindow->GetFrame()->contentReady = true;
+        hostWindow->Create(host.GetHandle(), "Editor", Rect::At(20, 30, 200, 100), false, true, {}, false);
+        pad = new Pad(*hostWindow->GetFrame());
+    }
+
+    ~OnScreenTest() override {
+        const std::lock_guard main(Platform::MainLock::Get());
+        hostWindow.reset();
+        Platform::Desktop::Replace(nullptr);
+    }
+
+    bool Shows(Platform::Point at, std::uint32_t colour) {
+        const auto end = std::chrono::steady_clock::now() + 10s;
+        while (std::chrono::steady_clock::now() < end) {
+            {
+                const std::lock_guard main(Platform::MainLock::Get());
+                if (Platform::Desktop::Get()->GetPixel(at) == colour)
+                    return true;
+            }
+            std::this_thread::sleep_for(2ms);
+        }
+        return false;
+    }
+
+    const int scale = GetParam();
+    const TestSupport::XServer server;
+    const Host host{96 * scale};
+    const std::shared_ptr<Canvas> canvas = std::make_shared<Canvas>(
+        "Test", 0, 0, String(), "UI/Layout", false, FontCacheOptions{.enabled = false, .cacheFile{}});
+    std::unique_ptr<HostWindow> hostWindow;
+    Pad* pad;
+};
+
+TEST_P(OnScreenTest, StandsInTheHostsWindowAndTakesMouseAndKeys) {
+    EXPECT_TRUE(Shows({31, 41}, restColour));
+    EXPECT_TRUE(Shows({108, 98}, restColour));
+    EXPECT_TRUE(Shows({111, 41}, 0xFF101010));
+    EXPECT_TRUE(Shows({19, 41}, hostColour));
+    server.Do("mousemove " + std::to_string(50 * scale) + " " + std::to_string(60 * scale) + " click 1");
+    EXPECT_TRUE(Shows({31, 41}, pressedColour));
+    server.Do("key k");
+    EXPECT_TRUE(Shows({31, 41}, typedColour));
+}
+
+// As hosts do, while a menu is open.
+TEST_P(OnScreenTest, EndsWithTheHostsWindow) {
+    std::promise<bool> answer;
+    pad->pressed = [&] {
+        PopupMenu menu;
+        menu.AddItem("Item");
+        answer.set_value(menu.PopUp(hostWindow->GetNativeView(), {60, 60}).IsValid());
+    };
+    ASSERT_TRUE(Shows({31, 41}, restColour));
+    server.Do("mousemove " + std::to_string(50 * scale) + " " + std::to_string(60 * scale) + " click 1");
+    auto answered = answer.get_future();
+    EXPECT_EQ(answered.wait_for(300ms), std::future_status::timeout);
+    host.Close();
+    EXPECT_FALSE(answered.get());
+    const std::lock_guard main(Platform::MainLock::Get());
+    EXPECT_EQ(hostWindow->GetNativeView(), nullptr);
+}
+
+INSTANTIATE_TEST_SUITE_P(Scales, OnScreenTest, testing::Values(1, 2));
+
+} // namespace
+} // namespace UI::Native
