@@ -1,0 +1,17 @@
+#include "Product/Views/Pads/PadNode.h"
+
+namespace OrvelReverb {
+
+void PadNode::MouseDown(const Kelvane::Event& event) {
+    Node::MouseDown(event);
+    const auto* const mouse = event.Get<Kelvane::MouseEvent>();
+    const auto* const keys = event.Get<Kelvane::ModifierEvent>();
+    if (!mouse || mouse->button != 0)
+        return;
+    if (mouse->clickCount == 2 || (keys && keys->modifiers & Kelvane::Modifiers::Option)) {
+        StopMoving(); // or the next move would undo it
+        resetRequested();
+    }
+}
+
+} // namespace OrvelReverb
