@@ -1,6 +1,7 @@
 // Places that many of the editor's views have in their parents.
 #pragma once
 
+#include "Canvas/UI/Window.h"
 #include "Kelvane/View.h"
 
 namespace OrvelReverb {
