@@ -28,6 +28,7 @@ MainPluginWindow::MainPluginWindow(std::shared_ptr<UI::Canvas> windowCanvas,
     : UI::MainPluginWindow(std::move(windowCanvas), editorPlacement, windowPlugin, animationMode),
       isResizePending(CanResize()) {
     PropertyTypes::InstallInto(GetCanvas()->GetPropertySerializer());
+    GetPlugin().GetContext().OnEditorOpened();
     UI::DSPFrame& frame = GetFrame();
     // The native state owns the host window, and the toolkit's window keeps that alive.
     const std::shared_ptr<void> state = GetPlacement().nativeState;
@@ -62,6 +63,7 @@ MainPluginWindow::MainPluginWindow(std::shared_ptr<UI::Canvas> windowCanvas,
 
 MainPluginWindow::~MainPluginWindow() {
     StoreSize(size);
+    GetPlugin().GetContext().OnEditorClosed();
     toolkitWindow.reset();
 }
 

@@ -32,7 +32,7 @@ MainWindow::MainWindow(std::shared_ptr<UI::Canvas> editorCanvas, const EditorPla
     MakeOptionsButton();
     MakeHelpButton();
     MakeReverbPanels();
-    MakeOutputControls();
+    MakeRightColumn();
     FollowAdvancedPanelSwitch();
     MakeEqualizers();
     RaiseResizeHandle();
@@ -61,8 +61,7 @@ void MainWindow::SetUpToolTips() {
         GetCanvas()->SetToolTipWindow(enabled ? toolTip.get() : nullptr);
     };
     if (auto* const enabled = GetCanvas()->GetBoolParam("options.tooltipsEnabled")) {
-        Controller::ValueReporter_detail::hookUpValueReportersTrackable<decltype(apply), bool>(
-            closures, apply, enabled);
+        Controller::ValueReporter_detail::hookUpValueReportersTrackable(closures, apply, enabled);
         apply(enabled->GetValue());
     }
 }

@@ -39,7 +39,7 @@ private:
 
     // The body.
     void MakeReverbPanels();
-    void MakeOutputControls();
+    void MakeRightColumn();
     void FollowAdvancedPanelSwitch();
     void MakeEqualizers();
 
@@ -61,7 +61,7 @@ private:
     std::unique_ptr<UI::ToolTip> toolTip;
 
     // The row with the reverb's panels.
-    std::shared_ptr<Kelvane::View> mainRow, reverbControls, blendPad, rightColumn;
+    std::shared_ptr<Kelvane::View> mainRow, reverbControls, blendPad;
 
     Tracker closures; // goes first, so that nothing calls a window that is half gone
 };

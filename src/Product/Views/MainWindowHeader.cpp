@@ -71,8 +71,7 @@ std::shared_ptr<Kelvane::Pane> MainWindow::MakePluginNameEdit() {
             shown->SetText(value.GetBytes());
             shown->SetNeedsDisplay();
         };
-        Controller::ValueReporter_detail::hookUpValueReportersTrackable<decltype(show), String>(
-            closures, show, instance);
+        Controller::ValueReporter_detail::hookUpValueReportersTrackable(closures, show, instance);
         show(instance->GetValue());
         text->SetHandlers(Kelvane::Primitive::EditText::Handlers{
             {},
