@@ -1,6 +1,6 @@
 #include "support/Editor.h"
 
-#include "Canvas/UI/Native/PlatformSupport.h"
+#include "Canvas/UI/Native/PlatformSupportNative.h"
 #include "Platform/Base/RunLoop.h"
 #include "support/PictureFile.h"
 
@@ -13,13 +13,19 @@ namespace {
 
 constexpr std::int64_t tickInterval = 33;
 
+// Another test may have left none.
+UI::Native::PlatformSupportFactoryImpl& GetPlatform() {
+    UI::Native::SetPlatformSupportFactory(std::make_unique<UI::Native::PlatformSupportFactoryNative>());
+    return UI::Native::GetPlatformSupportFactory();
+}
+
 } // namespace
 
 Editor::Editor(UI::Size size, float scale)
     : desktop(Platform::MemoryDesktop::Install()),
       canvas(std::make_shared<UI::Canvas>("Test", 0, 0, String(), "UI/Layout", false,
                                           UI::FontCacheOptions{.enabled = false, .cacheFile{}})),
-      hostWindow(UI::Native::GetPlatformSupportFactory().CreateHostWindow(canvas.get(), "Editor")) {
+      hostWindow(GetPlatform().CreateHostWindow(canvas.get(), "Editor")) {
     desktop.SetScale(scale);
     int host = 0;
     hostWindow->Create(&host, "Editor", UI::Rect::At({}, size), false, true, {}, false);

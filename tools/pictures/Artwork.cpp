@@ -357,8 +357,8 @@ std::vector<Picture> MakeArtwork(const std::vector<Icon>& icons, const std::stri
                                                          {"gauge-active", GaugeState::Active}};
     for (const auto& [colorName, color] : gauges)
         for (const auto& [stateName, state] : states)
-            pictures.push_back(
-                MakeGaugeSheet("gauges/" + std::string(colorName) + "/" + stateName, color, state));
+            pictures.push_back(MakeGaugeSheet(
+                "gauges/" + std::string(colorName) + "/" + stateName + "[43,43,129]", color, state));
     for (const int step : {1, 2, 3})
         pictures.push_back({"assistant/step" + std::to_string(step), 20, 20,
                             [step](Drawing& drawing) { DrawStep(drawing, step); }});

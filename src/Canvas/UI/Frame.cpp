@@ -69,12 +69,12 @@ void Frame::SetHostWindow(void* view, DrawContext* context) {
     auto* engine = nativeView && hostWindow ? hostWindow->GetSwirlentInterface() : nullptr;
     if (engine != swirlent)
         SetSwirlent(engine);
-    if (!focusIndicator && canvas && canvas->GetWidgetFactory().createFocusIndicator)
+    if (!focusIndicator && canvas && canvas->GetWidgetFactory().createFocusIndicator) {
         focusIndicator = canvas->GetWidgetFactory().createFocusIndicator(this, nullptr);
-    if (focusIndicator) {
-        KeepFocusIndicatorInFront();
-        focusIndicator->GetWindow().Hide();
+        focusIndicatorWindow = focusIndicator ? &focusIndicator->GetWindow() : nullptr;
     }
+    if (focusIndicatorWindow)
+        focusIndicatorWindow->Hide();
     if (drawContext)
         drawContext->SetTargetOffset(contentOffset);
 
@@ -161,9 +161,7 @@ void Frame::RestackTopLevelWindow(Window* window, Window* sibling, bool inFront)
 }
 
 void Frame::KeepFocusIndicatorInFront() {
-    if (!focusIndicator)
-        return;
-    const auto place = std::ranges::find(topLevelWindows, &focusIndicator->GetWindow());
+    const auto place = std::ranges::find(topLevelWindows, focusIndicatorWindow);
     if (place != topLevelWindows.end())
         std::rotate(place, place + 1, topLevelWindows.end());
 }
@@ -194,8 +192,10 @@ void Frame::UnregisterWindow(Window* window) {
         rootWindow = nullptr;
     if (activeDialog == window)
         activeDialog = nullptr;
-    if (focusIndicator && &focusIndicator->GetWindow() == window)
+    if (focusIndicatorWindow == window) {
         focusIndicator = nullptr;
+        focusIndicatorWindow = nullptr;
+    }
     if (design)
         design->OnWindowLeft(*window);
     if (dragTypes.erase(window) != 0)

@@ -324,6 +324,7 @@ private:
     Window* deferredFocusWindow = nullptr; // gets the focus when the native window is active again
     std::optional<std::int64_t> focusRingSince;
     FocusIndicatorBase* focusIndicator = nullptr;
+    Window* focusIndicatorWindow = nullptr; // the same object
     ActiveDialog* activeDialog = nullptr;
 
     // Mouse and drags.

@@ -34,8 +34,8 @@ void Frame::SetFocus(Window* window) {
             return;
         deferredFocusWindow = wanted.Get();
         focusWindow = nullptr;
-        if (focusIndicator)
-            focusIndicator->GetWindow().Hide();
+        if (focusIndicatorWindow)
+            focusIndicatorWindow->Hide();
         return;
     }
     deferredFocusWindow = nullptr;
@@ -127,17 +127,16 @@ void Frame::HideFocusRingWhenDue() {
 void Frame::UpdateFocusIndicator(bool immediate) {
     if (!focusIndicator)
         return;
-    Window& indicator = focusIndicator->GetWindow();
-    if (auto* overlay = dynamic_cast<OverlayWindow*>(&indicator))
+    if (auto* overlay = dynamic_cast<OverlayWindow*>(focusIndicatorWindow))
         overlay->SetLayerValue(std::numeric_limits<float>::max());
     if (!focusRingSince || !focusWindow) {
-        indicator.Hide();
+        focusIndicatorWindow->Hide();
         return;
     }
     Rect rect = focusWindow->GetFocusRect();
     focusIndicator->AdjustFocusRect(rect);
     const unsigned style = focusWindow->GetFocusIndicatorStyle();
-    if (indicator.IsVisible())
+    if (focusIndicatorWindow->IsVisible())
         focusIndicator->SetFocusRect(rect, style, immediate);
     else
         focusIndicator->ShowAt(rect, style);

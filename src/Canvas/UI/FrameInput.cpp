@@ -3,7 +3,6 @@
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Cursor.h"
 #include "Canvas/UI/DesignTools.h"
-#include "Canvas/UI/FocusIndicatorBase.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/WindowReference.h"
@@ -171,8 +170,7 @@ bool Frame::VisitWindow(Window* window, Point point, WindowVisitor& visitor) {
 bool Frame::VisitChildren(const std::vector<Window*>& windows, Point point, WindowVisitor& visitor) {
     std::vector<WindowReference> underPoint;
     for (Window* window : windows)
-        if (window && window->GetFrameRect().Contains(point) &&
-            !(focusIndicator && &focusIndicator->GetWindow() == window))
+        if (window && window->GetFrameRect().Contains(point) && window != focusIndicatorWindow)
             underPoint.push_back(window);
     const auto lifetime = GetToken();
     for (auto next = underPoint.rbegin(); next != underPoint.rend(); ++next) {

@@ -47,6 +47,7 @@ void BuildupMeterViewHeader::Init() {
     const auto label = Kelvane::MakeView<Kelvane::Label>();
     SetProperty<Kelvane::LabelProperties::LabelText>(*label, "Masking:");
     SetProperty<Kelvane::LabelProperties::TextColor>(*label, UIStyle::Silver);
+    SetProperty<Kelvane::LabelProperties::Font>(*label, UIStyle::DefaultFont12);
     AddChild(label);
 
     sourceButton = Kelvane::MakeView<Kelvane::PopUpButton>();

@@ -3,6 +3,7 @@
 #include "Canvas/UI/Canvas.h"
 #include "Fennick/DefaultFonts.h"
 #include "Kelvane/Audio/ScrollGauge.h"
+#include "Kelvane/Property/PropertyType.h"
 #include "Kelvane/ViewFactory.h"
 #include "Product/Views/TempoSyncedScrollGauge.h"
 
@@ -10,6 +11,7 @@ namespace OrvelReverb {
 
 void RegisterViews(UI::Canvas& canvas) {
     UI::InstallDefaultFonts(&canvas);
+    Kelvane::PropertyTypes::InstallInto(canvas.GetPropertySerializer());
     Kelvane::ViewFactory factory(canvas.GetWindowFactory());
     factory.Register<Kelvane::ScrollGauge>("Kelvane::ScrollGauge");
     factory.Register<TempoSyncedScrollGauge>("OrvelReverb::TempoSyncedScrollGauge");

@@ -120,6 +120,8 @@ public:
 
     UI::Point mouse; // on the screen; a view without a host window lies at its origin
     void* viewUnderMouse = nullptr;
+    bool isKeyWindow = true; // whichever is asked about
+    unsigned modifiers = 0;
     std::vector<FakeHostWindow*> hostWindows; // in the order of their making, also those that are gone
     std::vector<UI::Cursor> cursors;          // that were applied
 
@@ -156,6 +158,12 @@ private:
         }
 
         void* FindViewAtScreenPoint(UI::Point) const override { return platform.viewUnderMouse; }
+
+        bool IsKeyWindow(void*) const override { return platform.isKeyWindow; }
+
+        void MakeKeyWindow(void*) override { platform.isKeyWindow = true; }
+
+        unsigned GetModifiers() const override { return platform.modifiers; }
 
         FilePath ShowSaveFileDialog(const UI::Native::SaveFileDialogOptions& options) override {
             return platform.chooseFile(options);

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/FakeWindowSystem.h"
 #include "Canvas/UI/Frame.h"
-#include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/Window.h"
 
 #include <gtest/gtest.h>
@@ -18,45 +18,18 @@ namespace UI {
 using Names = std::vector<std::string>;
 using Windows = std::vector<Window*>;
 
-struct FakePlatform final : Native::PlatformSupportFactoryImpl {
-    bool IsKeyWindow(void*) const override { return isKeyWindow; }
-
-    void MakeKeyWindow(void*) override { isKeyWindow = true; }
-
-    Point GetMousePosition(const Frame&) const override { return mouse; }
-
-    unsigned GetModifiers() const override { return modifiers; }
-
-    bool isKeyWindow = true;
-    Point mouse;
-    unsigned modifiers = 0;
-};
-
 class FrameFixture : public testing::Test {
 protected:
-    FrameFixture() {
-        auto fake = std::make_unique<FakePlatform>();
-        platform = fake.get();
-        Native::SetPlatformSupportFactory(std::move(fake));
-        frame = MakeFrame();
-    }
-
-    ~FrameFixture() override {
-        frame.reset();
-        canvas.reset();
-        Native::SetPlatformSupportFactory(nullptr);
-    }
-
     std::unique_ptr<Frame> MakeFrame() const {
         auto made = std::make_unique<Frame>(canvas.get(), Point(), Rect::At(0, 0, 200, 100));
         made->SetHostWindow(made.get(), nullptr); // any view will do
         return made;
     }
 
-    FakePlatform* platform;
+    FakeWindowSystem platform;
     std::shared_ptr<Canvas> canvas = std::make_shared<Canvas>(
         "Test", 0, 0, String(), "UI/Layout", false, FontCacheOptions{.enabled = false, .cacheFile{}});
-    std::unique_ptr<Frame> frame;
+    std::unique_ptr<Frame> frame = MakeFrame();
 };
 
 // Writes down what it is told, and does what the test wants meanwhile.

@@ -43,18 +43,18 @@ TEST_F(FrameFocusTest, LetsTheLastWordWin) {
 
 TEST_F(FrameFocusTest, WaitsForTheNativeWindow) {
     auto* window = Make(nullptr, "window");
-    platform->isKeyWindow = false;
+    platform.isKeyWindow = false;
     frame->SetFocus(window);
     EXPECT_EQ(frame->GetFocusWindow(), nullptr);
-    platform->isKeyWindow = true;
+    platform.isKeyWindow = true;
     frame->OnBecameKey();
     EXPECT_EQ(frame->GetFocusWindow(), window);
 
-    platform->isKeyWindow = false;
+    platform.isKeyWindow = false;
     frame->OnResignedKey();
     frame->OnResignedKey();
     EXPECT_FALSE(window->HasFocus());
-    platform->isKeyWindow = true;
+    platform.isKeyWindow = true;
     frame->OnBecameKey();
     EXPECT_TRUE(window->HasFocus());
 }

@@ -158,10 +158,10 @@ TEST_F(FrameInputTest, OffersKeysFromTheFocusUpwardsThenToTheKeyFrame) {
     EXPECT_EQ(TakeLog(), (Names{"root key 65", "edit key 65", "box key 65", "keys key 65"}));
 
     // The design switch belongs to nobody's input.
-    platform->modifiers = InputFlag::Control | InputFlag::Shift | InputFlag::Option;
-    EXPECT_TRUE(frame->deliverKeyMessage(false, 68, 'D', platform->modifiers, false));
+    platform.modifiers = InputFlag::Control | InputFlag::Shift | InputFlag::Option;
+    EXPECT_TRUE(frame->deliverKeyMessage(false, 68, 'D', platform.modifiers, false));
     EXPECT_TRUE(canvas->liveDesignRequested);
-    EXPECT_FALSE(frame->deliverKeyMessage(true, 68, 'D', platform->modifiers, false));
+    EXPECT_FALSE(frame->deliverKeyMessage(true, 68, 'D', platform.modifiers, false));
     EXPECT_TRUE(canvas->liveDesignRequested);
 }
 

@@ -52,7 +52,7 @@ TEST_F(WindowTest, RefusesParentsThatAreNone) {
 
     top->SetParent(stranger);
     EXPECT_EQ(bottom->GetFrame(), other.get());
-    EXPECT_EQ(frame->GetTopLevelWindows(), Windows());
+    EXPECT_EQ(frame->FindTopLevelWindowByName("top"), nullptr);
     EXPECT_EQ(changes, 1);
 }
 
@@ -81,7 +81,7 @@ TEST_F(WindowTest, LeavesWhatItDoesNotOwn) {
     unowned->ownedByParent = false;
     delete parent;
     EXPECT_EQ(owned.Get(), nullptr);
-    EXPECT_EQ(frame->GetTopLevelWindows(), (Windows{unowned}));
+    EXPECT_EQ(frame->FindTopLevelWindowByName("unowned"), unowned);
     frame.reset();
     EXPECT_EQ(unowned->GetFrame(), nullptr);
     delete unowned;

@@ -1,30 +1,36 @@
 #include "Product/Views/EqualizerTabView.h"
 
-#include "Controller/BoolParam.h"
-#include "Product/Context/MaskingSource.h"
+#include "Canvas/UI/Window.h"
+#include "Kelvane/PopUpButton.h"
+#include "Product/Views/BuildupMeterHeader.h"
+#include "Product/Views/Equalizer/BandBar.h"
+#include "Product/Views/Equalizer/EqualizerPanel.h"
 #include "Product/Views/Equalizer/EqualizerPanelController.h"
 #include "Product/Views/ProductEditor.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace OrvelReverb {
 
 namespace {
 
+constexpr Platform::Point preTab{330, 25}, reverbTab{460, 25}, learnPill{707, 25}, removeButton{755, 25},
+    secondShape{275, 178};
+
 class EqualizerTabViewTest : public testing::Test {
 protected:
     EqualizerTabViewTest() {
-        MaskingSource& source = editor.GetContext().GetMaskingSource();
-        view->SetBuildupMeterViewDelegate(
-            {.selection = &source.GetSelection(),
-             .choices = &source.GetChoices(),
-             .connection = &source.GetConnectedInstance(),
-             .bands = DSP::Psychoacoust::MakeBarkBands(48000),
-             .dryVsWet = editor.GetValues().GetBoolParam("dsp.OutputElement.ProcessDryPowerSpectrum"),
-             .getRemoteValue = {}});
-        view->SetEQModuleControllers(
-            {pre, post, editor.GetValues().GetEnumParam("Global UI.SelectedEQModule")});
+        view->SetBuildupMeterViewDelegate({.selection = &source.GetSelection(),
+                                           .choices = &source.GetChoices(),
+                                           .connection = &source.GetConnectedInstance(),
+                                           .bands = DSP::Psychoacoust::MakeBarkBands(48000),
+                                           .dryVsWet = &dryVsWet,
+                                           .getRemoteValue = {}});
+        view->SetEQModuleControllers({pre, post, &selectedModule});
         editor.Show(view);
+        editor.GetPicture(); // lays it out
     }
 
     std::shared_ptr<EqualizerPanelController> MakeController(const char* key, EQType type) {
@@ -33,14 +39,112 @@ protected:
         return std::make_shared<EqualizerPanelController>(*module, 48000, type);
     }
 
+    void Click(Platform::Point point) {
+        editor.GetView().Click(point);
+        editor.GetPicture();
+    }
+
+    template <typename T>
+    std::vector<T*> Find() const {
+        std::vector<T*> found;
+        Kelvane::VisitHierarchy(*view, [&found](Kelvane::View& each) {
+            if (auto* const match = dynamic_cast<T*>(&each))
+                found.push_back(match);
+        });
+        return found;
+    }
+
     ProductEditor editor{{788, 200}, 2};
+    MaskingSource& source = editor.GetContext().GetMaskingSource();
+    Controller::KeyValueCodingMap& values = editor.GetValues();
+    Controller::EnumParam& selectedModule = *values.GetEnumParam("Global UI.SelectedEQModule");
+    Controller::BoolParam& dryVsWet = *values.GetBoolParam("dsp.OutputElement.ProcessDryPowerSpectrum");
     std::shared_ptr<EqualizerPanelController> pre = MakeController("dsp.PreEqualizer", EQType::PreEqualizer),
                                               post =
                                                   MakeController("dsp.PostEqualizer", EQType::PostEqualizer);
     std::shared_ptr<EqualizerTabView> view = Kelvane::MakeView<EqualizerTabView>();
 };
 
-TEST_F(EqualizerTabViewTest, LooksRight) { editor.GetPicture("equalizer-pre"); }
+TEST_F(EqualizerTabViewTest, ShowsOneEqualizerAtATime) {
+    const auto panels = Find<EqualizerPanel>();
+    ASSERT_EQ(panels.size(), 1u);
+    EXPECT_TRUE(Find<BuildupMeterView>().empty());
+    Click(reverbTab);
+    EXPECT_EQ(selectedModule.GetValue(), 1u);
+    EXPECT_EQ(Find<BuildupMeterView>().size(), 1u);
+    Click(preTab);
+    EXPECT_EQ(selectedModule.GetValue(), 0u);
+    EXPECT_EQ(Find<EqualizerPanel>(), panels);
+}
+
+TEST_F(EqualizerTabViewTest, HasTheEqualizerLearn) {
+    auto& state = *values.GetEnumParam("dsp.PreEqualizer.LearnState");
+    Click(learnPill);
+    EXPECT_EQ(state.GetValue(), 1u);
+    editor.GetPicture("equalizer-waiting");
+    Click(learnPill);
+    EXPECT_EQ(state.GetValue(), 0u);
+    state.Set(2);
+    editor.GetPicture("equalizer-learning");
+    state.Set(4);
+    editor.GetPicture("equalizer-nothing-learned");
+
+    auto& enabled = *values.GetBoolParam("dsp.PreEqualizer.LearnedBandsEnabled");
+    enabled.Set(true);
+    editor.GetPicture("equalizer-learned");
+    pre->bypass->Set(true);
+    editor.GetPicture("equalizer-bypassed");
+    Click(removeButton);
+    EXPECT_TRUE(enabled.GetValue());
+    pre->bypass->Set(false);
+    Click(removeButton);
+    EXPECT_FALSE(enabled.GetValue());
+}
+
+TEST_F(EqualizerTabViewTest, ChangesTheSelectedBand) {
+    auto& selection = *pre->viewController->selectedBandsController;
+    auto& shape = *pre->userBandShapeParams[0];
+    Click(secondShape);
+    EXPECT_EQ(shape.GetValue(), 0u);
+    selection.SetSelectedBands({0});
+    Click(secondShape);
+    EXPECT_EQ(shape.GetValue(), 1u);
+    editor.GetPicture("equalizer-slope");
+    selection.SetSelectedBands({1});
+    Click(secondShape);
+    EXPECT_EQ(pre->userBandShapeParams[1]->GetValue(), 1u);
+    selection.SetSelectedBands({0, 1});
+    editor.GetPicture("equalizer-several");
+}
+
+TEST(BandBarTest, ReadsSlopes) {
+    EXPECT_EQ(ParseSlope("48"), 12);
+    EXPECT_EQ(ParseSlope("+6"), 0.2f);
+    for (const char* const text : {"", "-6", "12 dB", " 12", "12.5", "4294967296"})
+        EXPECT_EQ(ParseSlope(text), std::nullopt) << text;
+}
+
+TEST_F(EqualizerTabViewTest, ChoosesWhatMaskingIsMeasuredAgainst) {
+    Click(reverbTab);
+    const auto isMeterShown = [this] {
+        const auto views = Find<Kelvane::View>();
+        const auto meter = std::ranges::find(views, "Collision Meter", &Kelvane::View::identifier);
+        return meter != views.end() && (*meter)->GetBackingWindow().IsVisible();
+    };
+    const auto controller = std::get<Kelvane::CustomPopUpButtonController>(
+        *GetProperty<Kelvane::PopUpButtonProperties::Controller>(*Find<Kelvane::PopUpButton>().front()));
+    EXPECT_EQ(controller.items, (std::vector<std::string>{"Select plug-in", "Dry vs. Wet"}));
+    EXPECT_EQ(controller.selectedIndex->GetValue(), 0);
+    EXPECT_FALSE(isMeterShown());
+    controller.onSelect(1);
+    EXPECT_EQ(source.GetSelection().GetValue(), MaskingSource::dryVsWet);
+    EXPECT_EQ(controller.selectedIndex->GetValue(), 1);
+    EXPECT_TRUE(isMeterShown());
+    editor.GetPicture("equalizer-reverb");
+    controller.onSelect(0);
+    EXPECT_EQ(source.GetSelection().GetValue(), "");
+    EXPECT_FALSE(isMeterShown());
+}
 
 } // namespace
 

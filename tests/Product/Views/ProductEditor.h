@@ -5,6 +5,7 @@
 #include "Kelvane/Window.h"
 #include "PluginCore/FakeHost.h"
 #include "Product/Context/OrvelReverbContext.h"
+#include "Product/Views/RegisterViews.h"
 #include "VyxBase/Util/ResourceRegistry.h"
 #include "support/Editor.h"
 
@@ -20,6 +21,7 @@ public:
         host.Call(5, TestSupport::FakeHost::ui);
         for (const String& key : GetValues().GetKeys())
             GetCanvas().AddKVCObject(key, GetValues().ValueForKey(key.GetView()));
+        RegisterViews(GetCanvas());
         // The host window is the base's.
         window = std::make_shared<Kelvane::Window>(
             GetCanvas().shared_from_this(),

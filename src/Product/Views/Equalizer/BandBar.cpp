@@ -27,6 +27,7 @@ std::shared_ptr<ScrubText> MakeReadout(float width, int decimalPlaces) {
     const auto readout = MakeView<ScrubText>();
     readout->GetFlex().SetWidth(width);
     SetProperty<Readout::TextColor>(*readout, UIStyle::Light);
+    SetProperty<Readout::Font>(*readout, UIStyle::DefaultFont12);
     SetProperty<Readout::ReadoutDecimalPlaces>(*readout, decimalPlaces);
     return readout;
 }
@@ -59,6 +60,7 @@ void AddLabelled(Kelvane::View& row, const char* text, const std::shared_ptr<Scr
     const auto label = MakeView<Kelvane::Label>();
     SetProperty<Kelvane::LabelProperties::LabelText>(*label, text);
     SetProperty<Kelvane::LabelProperties::TextColor>(*label, UIStyle::Silver);
+    SetProperty<Kelvane::LabelProperties::Font>(*label, UIStyle::DefaultFont12);
     label->GetFlex().SetMargin(FlexEdge::Left, 20);
     group->AddChild(label);
     group->AddChild(readout);

@@ -60,7 +60,6 @@ std::shared_ptr<Kelvane::OrvelReverbSlider> MakeAmountSlider() {
     SetProperty<Properties::LabelFont>(*slider, UIStyle::DefaultFont12);
     SetProperty<Properties::LabelTextColor>(*slider, UIStyle::Silver);
     SetProperty<Properties::ReadoutDecimalPlaces>(*slider, 0);
-    SetProperty<Properties::LabelAndReadoutPosition>(*slider, 2);
     SetProperty<Properties::TextImageSpacing>(*slider, 0);
     SetProperty<Properties::Length>(*slider, 99);
     // Without its pictures the slider keeps its drawn look.
@@ -122,8 +121,10 @@ void LearnControls::AddLearned() {
     learned = MakeView<Kelvane::View>();
     CoverParent(*learned);
     const auto result = MakeView<Kelvane::View>();
-    CoverParent(*result);
     auto& place = result->GetFlex();
+    place.SetFlexPosition(FlexPosition::Absolute);
+    place.SetPosition(FlexEdge::Vertical, 0);
+    place.SetPosition(FlexEdge::Left, 0);
     place.SetPosition(FlexEdge::Right, 33);
     place.SetAlignItems(Kelvane::FlexAlignment::Center);
     place.SetJustifyContent(Kelvane::JustifyContent::Center);
@@ -160,6 +161,8 @@ void LearnControls::SetController(const std::shared_ptr<EqualizerPanelController
     SetAction(*removeButton, [this] { controller->ClearLearnedBands(); });
     SetProperty<Kelvane::OrvelReverbSliderProperties::Controller>(*amountSlider,
                                                                   controller->learnedBandsAmount);
+    // Where the label stands depends on the width of the value.
+    SetProperty<Kelvane::OrvelReverbSliderProperties::LabelAndReadoutPosition>(*amountSlider, 2);
 
     controller->learnDisplayState->GetValueSignal().Connect(
         tracker, [this](const unsigned& state) { ShowState(state); });

@@ -150,7 +150,7 @@ TEST_F(ButtonTest, MayBeDeletedByItsOwnSlots) {
         button->notifyMouseDownUp = true;
         (button->*getSignal)().Connect(tracker, [button] { delete button; });
         Click({15, 15});
-        EXPECT_TRUE(shown->GetTopLevelWindows().empty());
+        EXPECT_EQ(shown->FindTopLevelWindowByName("Button"), nullptr);
     }
 }
 
@@ -168,10 +168,10 @@ TEST_F(ButtonTest, CheckBoxShowsAndSetsItsParameter) {
     EXPECT_TRUE(parameter.GetValue());
     box.SetChecked(false);
     EXPECT_EQ(TakeLog(), "c");
-    platform->modifiers = InputFlag::Option; // sets the default, which it has already
+    platform.modifiers = InputFlag::Option; // sets the default, which it has already
     Click({15, 15});
     EXPECT_EQ(TakeLog(), "");
-    platform->modifiers = 0;
+    platform.modifiers = 0;
     parameter.Set(true);
     EXPECT_TRUE(box.IsChecked());
     box.SetEnabled(false);

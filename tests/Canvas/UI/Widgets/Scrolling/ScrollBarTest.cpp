@@ -41,7 +41,7 @@ protected:
     // The positions that a held press at x goes through.
     std::vector<int> Hold(int x, int milliseconds) {
         positions.clear();
-        platform->mouse = {x, 5};
+        platform.mouse = {x, 5};
         bar.OnMouseDown({x, 5}, 0);
         for (int i = 0; i < milliseconds; i += 50) {
             clock.Advance(50);

@@ -1,0 +1,19 @@
+// The outline around the window that has the keyboard focus.
+#pragma once
+
+#include "Canvas/UI/FocusIndicatorBase.h"
+#include "Canvas/UI/Window.h"
+
+namespace UI {
+
+// In its "Color".
+class FocusIndicator final : public Window, public FocusIndicatorBase {
+public:
+    FocusIndicator(Frame* windowFrame, Window* windowParent);
+
+    Window& GetWindow() override { return *this; }
+
+    void Draw(DrawContext& context) override;
+};
+
+} // namespace UI

@@ -1,0 +1,178 @@
+// The reverb's controls on the parameters of a real instance.
+#include "Canvas/UI/Native/PlatformSupport.h"
+#include "Controller/BoolParam.h"
+#include "Controller/EnumParam.h"
+#include "Controller/FloatParam.h"
+#include "Kelvane/Pane.h"
+#include "Kelvane/ViewPicture.h"
+#include "Kelvane/Window.h"
+#include "PluginCore/FakeHost.h"
+#include "Product/Context/OrvelReverbContext.h"
+#include "Product/Views/PreReverbControlsView.h"
+#include "Product/Views/RegisterViews.h"
+#include "Product/Views/Reverb/NoteDivisions.h"
+#include "Product/Views/Reverb/ReverbControlsView.h"
+#include "Product/Views/TempoSyncedScrollGauge.h"
+#include "Product/Views/UIStyle.h"
+#include "VyxBase/Util/ResourceRegistry.h"
+#include "support/Editor.h"
+
+#include <gtest/gtest.h>
+
+namespace OrvelReverb {
+
+namespace {
+
+using Kelvane::TypedValue;
+
+TEST(NoteDivisionsTest, ReadsWhatGaugesShowAndPeopleType) {
+    EXPECT_EQ(ParseNoteDivision(" 1/4 t", DecayNotes), 12u);
+    EXPECT_EQ(ParseNoteDivision("1/64T", DecayNotes), 0u);
+    EXPECT_EQ(ParseNoteDivision("1/128", DecayNotes), std::nullopt);
+    EXPECT_EQ(ParseNoteDivision("1/4", PreDelayNotes), 16u);
+    EXPECT_EQ(ParseNoteDivision("1/4.", PreDelayNotes), std::nullopt);
+    EXPECT_EQ(ParseNoteDivision("", DecayNotes), std::nullopt);
+
+    EXPECT_EQ(ParseNumber("2,5"), std::nullopt);
+    String::DecimalSeparator = ',';
+    EXPECT_EQ(ParseNumber("2,5"), 2.5f);
+    EXPECT_EQ(FormatDecayReadout(2.5f), "2,50");
+    String::DecimalSeparator = '.';
+
+    const std::pair<float, const char*> frequencies[] = {
+        {0.3f, "0"}, {-3, "-3"}, {1999.6f, "2000"}, {2000, "2.00k"}, {9999.9f, "10.00k"}, {10000, "10.0k"}};
+    for (const auto& [frequency, text] : frequencies)
+        EXPECT_EQ(FormatKiloReadout(frequency), text);
+    EXPECT_EQ(FormatDecayReadout(9.996f), "10.00");
+    EXPECT_EQ(FormatDecayReadout(10), "10.0");
+}
+
+class ReverbPanelsTest : public testing::Test {
+protected:
+    ReverbPanelsTest() {
+        Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
+        host.Call(5, TestSupport::FakeHost::ui);
+        RegisterViews(editor.GetCanvas());
+        for (const auto& key : GetValues().GetKeys())
+            editor.GetCanvas().AddKVCObject(key, GetValues().ValueForKey(key.GetBytes()));
+    }
+
+    Controller::KeyValueCodingMap& GetValues() {
+        return static_cast<OrvelReverbContext&>(host.GetPlugin().GetContext()).GetValues();
+    }
+
+    // In a window of the view's size.
+    void Show(const std::shared_ptr<Kelvane::View>& view) {
+        const auto area = Kelvane::Geometry::ToWindowRect(view->GetFrame());
+        editor.Close();
+        const std::shared_ptr<UI::Native::HostWindow> hostWindow =
+            UI::Native::GetPlatformSupportFactory().CreateHostWindow(&editor.GetCanvas(), "Panels");
+        hostWindow->SetSmoothAnimationMode(UI::Native::SmoothAnimationMode::Timer);
+        int parent = 0;
+        hostWindow->Create(&parent, "", area, false, true, {}, false);
+        window = std::make_shared<Kelvane::Window>(editor.GetCanvas().shared_from_this(), hostWindow,
+                                                   view->GetFrame());
+        window->SetContentView(view);
+    }
+
+    void Draw(const std::string& picture) {
+        editor.RunEvents();
+        editor.Advance(100);
+        editor.GetPicture(picture);
+    }
+
+    template <typename T>
+    std::shared_ptr<T> Find(const std::string& toolTip) {
+        std::shared_ptr<T> found;
+        Kelvane::VisitHierarchy(*window->GetContentView(), [&](Kelvane::View& view) {
+            if (!found && view.GetBackingWindow().GetToolTip() == toolTip)
+                found = std::dynamic_pointer_cast<T>(view.shared_from_this());
+        });
+        return found;
+    }
+
+    void Click(const std::string& toolTip) {
+        const auto button = Find<Kelvane::Button>(toolTip);
+        ASSERT_TRUE(button) << toolTip;
+        const Kelvane::Point origin = button->GetOriginInWindow();
+        const Kelvane::Size size = button->GetBounds().GetSize();
+        editor.GetView().Click(
+            {static_cast<int>(origin.x + size.width / 2), static_cast<int>(origin.y + size.height / 2)});
+    }
+
+    TestSupport::Editor editor{{100, 100}, 2};
+    TestSupport::FakeHost host;
+    std::shared_ptr<Kelvane::Window> window;
+};
+
+TEST_F(ReverbPanelsTest, TypedTimesBecomeSizes) {
+    const ReverbSection tail = FindReverbSections(GetValues())[1];
+    tail.size->Set(20);
+    tail.time->Set(1.25f);
+    EXPECT_EQ(FormatSectionTime(tail, 2, 1), "1.25");
+    EXPECT_FLOAT_EQ(std::get<float>(ParseSectionTime(tail, "2.5").value()), 40);
+    EXPECT_EQ(ParseSectionTime(tail, "2.5s"), std::nullopt);
+    EXPECT_EQ(ParseSectionTime(tail, "1/4"), std::nullopt);
+
+    constexpr unsigned quarter = 13, half = 16;
+    tail.syncSwitch->Set(true);
+    tail.size->Set(10);
+    tail.note->Set(quarter);
+    EXPECT_EQ(FormatSectionTime(tail, 2, 1), "1/4");
+    EXPECT_EQ(ParseSectionTime(tail, "1/4"), std::nullopt);
+    EXPECT_FLOAT_EQ(std::get<float>(ParseSectionTime(tail, "1/2").value()), 20);
+    EXPECT_EQ(tail.note->GetValue(), half);
+    EXPECT_EQ(tail.size->GetValue(), 20);
+}
+
+TEST_F(ReverbPanelsTest, ShowsSectionsAndTheirDetails) {
+    const ReverbSections sections = FindReverbSections(GetValues());
+    auto& isOpen = *GetValues().GetBoolParam("Global UI.Advanced Panel Visible");
+    Show(Kelvane::MakeView<ReverbControlsView>(Kelvane::Rect{0, 0, 177, 326}, sections));
+    Draw("ReverbControls");
+    Click("Switches between Room, Plate, or Medium Chamber.");
+    EXPECT_EQ(sections[1].type->GetValue(), 2u);
+    Click("Enables or disables the large size reverb.");
+    EXPECT_TRUE(sections[2].bypass->GetValue());
+    Click("Switches between Hall or Large Chamber.");
+    EXPECT_EQ(sections[2].type->GetValue(), 0u);
+    Click("Shows the advanced panel.");
+    EXPECT_TRUE(isOpen.GetValue());
+
+    Show(Kelvane::MakeView<ReverbControlsView>(Kelvane::Rect{0, 0, 611, 326}, sections));
+    Draw("ReverbDetails");
+    EXPECT_TRUE(Find<Kelvane::ScrollGauge>("Adjusts the room reverb's size.")->IsEnabled());
+    const auto hallSize = Find<Kelvane::ScrollGauge>("Adjusts the hall reverb's size.");
+    EXPECT_FALSE(hallSize->IsEnabled());
+    sections[2].bypass->Set(false);
+    EXPECT_TRUE(hallSize->IsEnabled());
+    Click("Hides the advanced panel.");
+    EXPECT_FALSE(isOpen.GetValue());
+}
+
+TEST_F(ReverbPanelsTest, PreDelayFollowsTheTempo) {
+    auto& values = GetValues();
+    auto* const sync = values.GetBoolParam("dsp.Reverb.HostSyncPreDelayEnabled");
+    auto* const note = values.GetEnumParam("dsp.Reverb.HostSyncPreDelay");
+    auto* const time = values.GetFloatParam("dsp.Reverb.PreDelay");
+    auto* const bypass = values.GetBoolParam("dsp.Shaper.Bypass");
+    const auto view = Kelvane::MakeView<PreReverbControlsView>(Kelvane::Rect{0, 0, 177, 90});
+    view->ConnectControllers(bypass, values.GetFloatParam("dsp.Shaper.Amount"), sync, note, time);
+    Show(view);
+    Draw("PreReverbControls");
+    const auto preDelay = Find<Kelvane::ScrollGauge>("Adjusts the time before which the reverb begins.");
+    EXPECT_EQ(preDelay->GetController(), Kelvane::EnumOrFloatController(time));
+    Click("Synchronizes Pre-Delay to the BPM of the DAW.");
+    EXPECT_TRUE(sync->GetValue());
+    EXPECT_EQ(preDelay->GetController(), Kelvane::EnumOrFloatController(note));
+
+    const auto smoothing = Find<Kelvane::ScrollGauge>("Smooths out the reverb tail.");
+    const bool wasBypassed = bypass->GetValue();
+    EXPECT_EQ(smoothing->IsEnabled(), !wasBypassed);
+    Click("Enables/disables processing through the smoothing module.");
+    EXPECT_EQ(smoothing->IsEnabled(), wasBypassed);
+}
+
+} // namespace
+
+} // namespace OrvelReverb
