@@ -27,6 +27,7 @@ Editor::Editor(UI::Size size, float scale)
                                           UI::FontCacheOptions{.enabled = false, .cacheFile{}})),
       hostWindow(GetPlatform().CreateHostWindow(canvas.get(), "Editor")) {
     desktop.SetScale(scale);
+    hostWindow->SetSmoothAnimationMode(UI::Native::SmoothAnimationMode{});
     int host = 0;
     hostWindow->Create(&host, "Editor", UI::Rect::At({}, size), false, true, {}, false);
     GetFrame().contentReady = true;
@@ -52,6 +53,9 @@ void Editor::Advance(std::int64_t milliseconds) {
 }
 
 const Platform::MemoryView::Picture& Editor::GetPicture(const std::string& name) {
+    constexpr int mostPasses = 5; // the first one lays views out, which makes work for the next
+    for (int pass = 1; pass < mostPasses && GetView().IsInvalid(); ++pass)
+        GetView().GetPicture();
     const auto& picture = GetView().GetPicture();
     if (!name.empty())
         WritePicture(name, {picture.pixels.data(), picture.width, picture.height, picture.width});

@@ -39,9 +39,11 @@ private:
         const auto shape = mask->GetImageForScale(context.GetScale());
         Platform::Graphics::Paint paint;
         paint.blend = Platform::Graphics::Paint::Blend::DestinationIn;
-        canvas.DrawImage(
-            shape, {0, 0, static_cast<float>(shape->GetWidth()), static_cast<float>(shape->GetHeight())},
-            {opening.x, opening.y, opening.width, opening.height}, paint);
+        using PixelRect = Platform::Graphics::Rect;
+        const PixelRect source{0, 0, static_cast<float>(shape->GetWidth()),
+                               static_cast<float>(shape->GetHeight())};
+        canvas.DrawImage(shape, source,
+                         PixelRect::FromXYWH(opening.x, opening.y, opening.width, opening.height), paint);
     }
 
     const Kelvane::Node& node;

@@ -4,20 +4,24 @@
 #include "Product/Views/Pads/BlendGeometry.h"
 #include "Product/Views/Pads/BlendNode.h"
 
+#include <algorithm>
+
 namespace OrvelReverb {
 
 using Kelvane::Point;
 
-BlendNodeViewDelegate::BlendNodeViewDelegate(const BlendNodeViewControllers& viewControllers,
+BlendNodeViewDelegate::BlendNodeViewDelegate(const ReverbSections& reverbSections,
                                              std::function<void()> touchedCallback)
     : PadNodeViewDelegate(Kelvane::MakeView<BlendNode>(),
-                          {viewControllers.levels.begin(), viewControllers.levels.end()}),
-      controllers(viewControllers),
+                          {reverbSections[0].level, reverbSections[1].level, reverbSections[2].level}),
+      sections(reverbSections),
       touched(std::move(touchedCallback)) {}
 
 Point BlendNodeViewDelegate::GetNodePosition(Kelvane::NodeView&, int) {
-    const auto& levels = controllers.levels;
-    return BlendGeometry::GetPoint({levels[0]->GetValue(), levels[1]->GetValue(), levels[2]->GetValue()});
+    BlendGeometry::Levels levels;
+    std::ranges::transform(sections, levels.begin(),
+                           [](const ReverbSection& section) { return section.level->GetValue(); });
+    return BlendGeometry::GetPoint(levels);
 }
 
 bool BlendNodeViewDelegate::CanMoveNode(Kelvane::NodeView& view, Kelvane::Node& moved) {
@@ -31,7 +35,7 @@ Point BlendNodeViewDelegate::MoveTo(Point point) {
     const Point allowed = BlendGeometry::Clamp(point, true);
     const auto levels = BlendGeometry::GetLevels(allowed);
     for (std::size_t i = 0; i < levels.size(); ++i)
-        controllers.levels[i]->Set(levels[i]);
+        sections[i].level->Set(levels[i]);
     return allowed;
 }
 

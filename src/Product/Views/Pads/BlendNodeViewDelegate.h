@@ -1,8 +1,8 @@
 // Lets the blend pad's node set the levels of the reverb's three sections.
 #pragma once
 
-#include "Product/Views/Pads/BlendNodeViewControllers.h"
 #include "Product/Views/Pads/PadNodeViewDelegate.h"
+#include "Product/Views/Reverb/ReverbSection.h"
 
 #include <functional>
 
@@ -11,10 +11,10 @@ namespace OrvelReverb {
 class BlendNodeViewDelegate : public PadNodeViewDelegate {
 public:
     // The callback, if there is one, hears of each press.
-    explicit BlendNodeViewDelegate(const BlendNodeViewControllers& viewControllers,
+    explicit BlendNodeViewDelegate(const ReverbSections& reverbSections,
                                    std::function<void()> touchedCallback = {});
 
-    const BlendNodeViewControllers& GetControllers() const { return controllers; }
+    const ReverbSections& GetSections() const { return sections; }
 
     Kelvane::Point GetNodePosition(Kelvane::NodeView& view, int index) override;
 
@@ -27,7 +27,7 @@ protected:
     Kelvane::Point MoveTo(Kelvane::Point point) override;
 
 private:
-    const BlendNodeViewControllers controllers;
+    const ReverbSections sections;
     const std::function<void()> touched;
 };
 

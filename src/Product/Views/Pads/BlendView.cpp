@@ -67,14 +67,14 @@ void BlendView::SetDelegate(std::shared_ptr<BlendNodeViewDelegate> newDelegate) 
 }
 
 void BlendView::FillSection(std::size_t section) {
-    const auto& controllers = delegate->GetControllers();
+    const auto& params = delegate->GetSections()[section];
     const auto color = UIStyle::SectionColors[section], lightColor = UIStyle::LightSectionColors[section];
 
     const auto button = UIStyle::MakePlainButton();
     button->GetFlex().SetWidth(30);
     button->SetToolTip(toolTips[section]);
     Kelvane::SetProperty<Kelvane::ButtonProperties::Interaction>(
-        *button, Kelvane::ButtonInteractions::Toggle{controllers.bypasses[section]});
+        *button, Kelvane::ButtonInteractions::Toggle{params.bypass});
     const auto setPicture = [=](const char* name) {
         UIStyle::SetButtonImages(*button, std::string("UI/png/xy blend pad/modes/") + name, color,
                                  lightColor);
@@ -84,7 +84,7 @@ void BlendView::FillSection(std::size_t section) {
     else
         bindings.push_back(Controller::ApplyFunctionToReporters(
             [=](unsigned type) { setPicture(tailPictures[section - 1][type]); },
-            static_cast<Controller::ValueReporter<unsigned>*>(controllers.tailTypes[section - 1])));
+            static_cast<Controller::ValueReporter<unsigned>*>(params.type)));
     const auto holder = Kelvane::MakeView<View>(UIStyle::DefaultViewFrame);
     holder->GetFlex().SetJustifyContent(Kelvane::JustifyContent::Center);
     holder->GetFlex().SetHeight(30);
@@ -93,7 +93,7 @@ void BlendView::FillSection(std::size_t section) {
     namespace Properties = Kelvane::ScrubTextProperties;
     const auto level = Kelvane::MakeView<Kelvane::ScrubText>(UIStyle::DefaultViewFrame);
     Kelvane::SetProperty<Properties::Font>(*level, UIStyle::DefaultFont12);
-    Kelvane::SetProperty<Properties::Controller>(*level, controllers.levels[section]);
+    Kelvane::SetProperty<Properties::Controller>(*level, params.level);
     Kelvane::SetProperty<Properties::ReadoutDecimalPlaces>(*level, 1);
     Kelvane::SetProperty<Properties::EnableScrub>(*level, false);
     level->SetReadoutFormatter(FormatLevel);
@@ -101,7 +101,7 @@ void BlendView::FillSection(std::size_t section) {
         [=](bool isBypassed) {
             Kelvane::SetProperty<Properties::TextColor>(*level, isBypassed ? UIStyle::Steel : color);
         },
-        static_cast<Controller::ValueReporter<bool>*>(controllers.bypasses[section])));
+        static_cast<Controller::ValueReporter<bool>*>(params.bypass)));
 
     sections[section]->AddChild(holder);
     sections[section]->AddChild(level);

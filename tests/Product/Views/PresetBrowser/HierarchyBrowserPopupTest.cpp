@@ -32,7 +32,7 @@ protected:
         lock.emplace(Platform::MainLock::Get());
         canvas = std::make_shared<UI::Canvas>("Test", 0, 0, String(), "UI/Layout", false,
                                               UI::FontCacheOptions{.enabled = false, .cacheFile{}});
-        Util::ResourceRegistry::Instance().SetOverrideFolder(REVERB_RESOURCES);
+        Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
         Kelvane::PropertyTypes::InstallInto(canvas->GetPropertySerializer());
         const Kelvane::ViewFactory views(canvas->GetWindowFactory());
         window = std::make_shared<Kelvane::Window>(canvas, nullptr, Kelvane::Window::Options(),
