@@ -58,21 +58,6 @@ constexpr TrackPictures trackPictures[] = {
     {"Output Gain Slider", "UI/png/io/io-track.png", nullptr},
 };
 
-BlendNodeViewControllers GetBlendControllers(const ReverbSections& sections) {
-    BlendNodeViewControllers controllers;
-    for (std::size_t i = 0; i < sections.size(); ++i) {
-        controllers.levels[i] = sections[i].level;
-        controllers.sizeMacros[i] = sections[i].size;
-        controllers.times[i] = sections[i].time;
-        controllers.hostSyncTimes[i] = sections[i].note;
-        controllers.hostSyncEnabled[i] = sections[i].syncSwitch;
-        controllers.bypasses[i] = sections[i].bypass;
-        if (i > 0)
-            controllers.tailTypes[i - 1] = sections[i].type;
-    }
-    return controllers;
-}
-
 template <typename Track>
 void SetTrack(Kelvane::Slider& slider, const char* picture) {
     if (const auto image = UIStyle::LoadImage(picture))
@@ -90,8 +75,7 @@ void MainWindow::MakeReverbPanels() {
 
     const auto blend = MakeView<BlendView>(DefaultViewFrame);
     blend->SetDelegate(std::make_shared<BlendNodeViewDelegate>(
-        GetBlendControllers(sections),
-        WhileOpen([this] { context.GetStore().Post(NotifyBlendControlTouched{}); })));
+        sections, WhileOpen([this] { context.GetStore().Post(NotifyBlendControlTouched{}); })));
     blend->GetFlex().SetFlexGrow(1);
     blend->GetFlex().SetMinHeight(280);
     blend->GetFlex().SetWidthPercent(blendWidth);
