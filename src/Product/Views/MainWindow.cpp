@@ -1,6 +1,7 @@
 #include "Product/Views/MainWindow.h"
 
 #include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/UICodeGuard.h"
 #include "Canvas/UI/Widgets/Texts/SimpleToolTip.h"
 #include "Controller/ReporterFunctions.h"
 #include "Kelvane/ModalIsActiveStorage.h"
@@ -9,6 +10,7 @@
 #include "PluginCore/Window/DSPFrame.h"
 #include "PluginCore/Window/PluginShell.h"
 #include "Product/Context/OrvelReverbContext.h"
+#include "Product/Views/MainWindowNotices.h"
 #include "Product/Views/UIStyle.h"
 
 namespace OrvelReverb {
@@ -22,20 +24,26 @@ MainWindow::MainWindow(std::shared_ptr<UI::Canvas> editorCanvas, const EditorPla
     : MainPluginWindow(std::move(editorCanvas), editorPlacement, windowPlugin,
                        UI::Native::SmoothAnimationMode::OpenGL),
       context(dynamic_cast<OrvelReverbContext&>(windowPlugin.GetContext())),
+      assistantContainer(MakeView<View>(DefaultViewFrame)),
       optionsContainer(MakeView<View>(DefaultViewFrame)),
       optionsVisible(std::make_unique<Kelvane::ModalIsActiveStorage>(
           [window = std::weak_ptr(GetToolkitWindow())] { return window; }, optionsContainer,
           UIStyle::NearBlack.WithAlpha(.8f))) {
+    const auto guard = std::make_shared<UI::UICodeGuard>(GetCanvas()->GetCodeToken());
+    WarnOfMissingBundle(context, closures.GetToken(), guard);
     MakeShell();
     shell->GetHeaderContentView()->AddChild(MakePluginNameEdit());
     SetUpToolTips();
-    MakeOptionsButton();
+    MakeOptions();
     MakeHelpButton();
+    MakePresetPopup();
     MakeReverbPanels();
     MakeRightColumn();
     FollowAdvancedPanelSwitch();
     MakeEqualizers();
     RaiseResizeHandle();
+    MakeAssistant();
+    AskForUsageData(context, GetToolkitWindow(), closures.GetToken(), GetPlugin().GetProductSettings());
 }
 
 MainWindow::~MainWindow() = default;

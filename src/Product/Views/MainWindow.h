@@ -6,8 +6,10 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 
 namespace Kelvane {
+class Button;
 class Pane;
 class PluginShell;
 class View;
@@ -19,7 +21,9 @@ class ToolTip;
 
 namespace OrvelReverb {
 
+class OptionsViewController;
 class OrvelReverbContext;
+class ReverbAssistantViewController;
 
 // Built in one pass and without state of its own: what it shows lives in the parameters that its views are
 // bound to. [main thread]
@@ -34,8 +38,9 @@ private:
     void MakeShell();
     std::shared_ptr<Kelvane::Pane> MakePluginNameEdit();
     void SetUpToolTips();
-    void MakeOptionsButton();
+    std::shared_ptr<Kelvane::Button> MakeOptionsButton();
     void MakeHelpButton();
+    void MakeAssistantButton();
 
     // The body.
     void MakeReverbPanels();
@@ -43,7 +48,17 @@ private:
     void FollowAdvancedPanelSwitch();
     void MakeEqualizers();
 
-    void AddToHeader(const std::shared_ptr<Kelvane::View>& view, float width, float right);
+    // What opens above it.
+    void MakeOptions();
+    void MakePresetPopup();
+    void MakeAssistant();
+
+    void StartAssistant();
+    void ShowAssistant();
+    void DiscardAssistant();
+
+    // As wide as its content without a width.
+    void AddToHeader(const std::shared_ptr<Kelvane::View>& view, std::optional<float> width, float right);
 
     // For closures that views keep: does nothing once the window is going away.
     template <typename Function>
@@ -54,10 +69,16 @@ private:
         };
     }
 
+    // In the header, from the right edge.
+    static constexpr float presetPopupWidth = 255, presetPopupRight = 76;
+
     OrvelReverbContext& context;
     std::shared_ptr<Kelvane::PluginShell> shell;
-    const std::shared_ptr<Kelvane::View> optionsContainer;
+    const std::shared_ptr<Kelvane::View> assistantContainer, optionsContainer;
     Controller::BoolParam optionsVisible; // whether the options are shown above the editor
+    std::shared_ptr<OptionsViewController> optionsController;
+    std::shared_ptr<ReverbAssistantViewController> assistant;
+    bool isAssistantAccepted = false; // how the assistant that is open now will have ended
     std::unique_ptr<UI::ToolTip> toolTip;
 
     // The row with the reverb's panels.

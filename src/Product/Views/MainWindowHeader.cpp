@@ -32,10 +32,12 @@ void SetPushAction(Kelvane::Button& button, std::function<void()> action) {
 } // namespace
 
 // From the right edge, and as high as the header allows.
-void MainWindow::AddToHeader(const std::shared_ptr<Kelvane::View>& view, float width, float right) {
+void MainWindow::AddToHeader(const std::shared_ptr<Kelvane::View>& view, std::optional<float> width,
+                             float right) {
     auto& flex = view->GetFlex();
     flex.SetFlexPosition(Kelvane::FlexPosition::Absolute);
-    flex.SetWidth(width);
+    if (width)
+        flex.SetWidth(*width);
     flex.SetHeight(buttonSize);
     flex.SetFlexShrink(0);
     flex.SetPosition(Kelvane::FlexEdge::Right, right);
@@ -95,7 +97,7 @@ std::shared_ptr<Kelvane::Pane> MainWindow::MakePluginNameEdit() {
 }
 
 // Both form one pill.
-void MainWindow::MakeOptionsButton() {
+std::shared_ptr<Kelvane::Button> MainWindow::MakeOptionsButton() {
     const auto button = UIStyle::MakeOutlinedImageButton(UIStyle::Accent, "UI/png/gear.png", false);
     Kelvane::SetProperty<Kelvane::ButtonProperties::CornerRadius>(*button,
                                                                   Corners{pillRadius, 0, 0, pillRadius});
@@ -103,6 +105,7 @@ void MainWindow::MakeOptionsButton() {
         *button, Kelvane::ButtonInteractions::Toggle{&optionsVisible});
     button->SetToolTip("Shows options menu.");
     AddToHeader(button, buttonSize, 38);
+    return button;
 }
 
 void MainWindow::MakeHelpButton() {
@@ -115,6 +118,18 @@ void MainWindow::MakeHelpButton() {
     }));
     button->SetToolTip("Launches Halvern help.");
     AddToHeader(button, buttonSize, 8);
+}
+
+// Joined to the preset pop-up, which it ends on the left.
+void MainWindow::MakeAssistantButton() {
+    const auto button = UIStyle::MakeFilledTextButton("");
+    UIStyle::SetText(*button, "Reverb Assistant");
+    SetPushAction(*button, WhileOpen([this] { StartAssistant(); }));
+    Kelvane::SetProperty<Kelvane::ButtonProperties::CornerRadius>(*button,
+                                                                  Corners{pillRadius, 0, 0, pillRadius});
+    UIStyle::StyleAccentBorders(*button);
+    button->SetToolTip("Shows the Reverb Assistant.");
+    AddToHeader(button, std::nullopt, presetPopupRight + presetPopupWidth);
 }
 
 } // namespace OrvelReverb
