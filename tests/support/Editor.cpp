@@ -1,6 +1,7 @@
 #include "support/Editor.h"
 
 #include "Canvas/UI/Native/PlatformSupportNative.h"
+#include "Canvas/UI/Native/SwirlentFallbackImpl.h"
 #include "Platform/Base/RunLoop.h"
 #include "support/PictureFile.h"
 
@@ -27,7 +28,7 @@ Editor::Editor(UI::Size size, float scale)
                                           UI::FontCacheOptions{.enabled = false, .cacheFile{}})),
       hostWindow(GetPlatform().CreateHostWindow(canvas.get(), "Editor")) {
     desktop.SetScale(scale);
-    hostWindow->SetSmoothAnimationMode(UI::Native::SmoothAnimationMode{});
+    hostWindow->SetSmoothAnimationMode(UI::Native::SmoothAnimationMode::Timer);
     int host = 0;
     hostWindow->Create(&host, "Editor", UI::Rect::At({}, size), false, true, {}, false);
     GetFrame().contentReady = true;
@@ -49,6 +50,11 @@ void Editor::Advance(std::int64_t milliseconds) {
     for (; milliseconds > 0; milliseconds -= tickInterval) {
         clock.Advance(std::min(milliseconds, tickInterval));
         canvas->Tick();
+        // Its timer goes by the real time.
+        if (auto* const engine =
+                hostWindow ? dynamic_cast<UI::Native::SwirlentFallbackImpl*>(GetFrame().GetSwirlent())
+                           : nullptr)
+            engine->Tick();
     }
 }
 

@@ -35,7 +35,7 @@ public:
     // The user's side of the frame.
     Platform::MemoryView& GetView();
 
-    // The canvas ticks every 33 ms.
+    // The canvas ticks and animations move every 33 ms.
     void Advance(std::int64_t milliseconds);
 
     // What was posted to the run loop, and its timers.

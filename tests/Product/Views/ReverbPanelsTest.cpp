@@ -4,6 +4,7 @@
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
 #include "Kelvane/Pane.h"
+#include "Kelvane/Slider.h"
 #include "Kelvane/ViewPicture.h"
 #include "Kelvane/Window.h"
 #include "PluginCore/FakeHost.h"
@@ -171,6 +172,21 @@ TEST_F(ReverbPanelsTest, PreDelayFollowsTheTempo) {
     EXPECT_EQ(smoothing->IsEnabled(), !wasBypassed);
     Click("Enables/disables processing through the smoothing module.");
     EXPECT_EQ(smoothing->IsEnabled(), wasBypassed);
+}
+
+TEST_F(ReverbPanelsTest, TheLayoutOfTheOutputIsBound) {
+    const auto pane = Kelvane::MakeView<Kelvane::Pane>(Kelvane::Rect{0, 0, 177, 170});
+    Show(pane);
+    ASSERT_TRUE(pane->GetBackingWindow().LoadLayout("Layout_GlobalControls"));
+    const std::pair<const char*, const char*> sliders[] = {{"Dry/Wet Slider", "DryWetMix"},
+                                                           {"Output Gain Slider", "OutputGain"}};
+    for (const auto& [identifier, param] : sliders) {
+        const auto slider = Kelvane::FindDescendantWithIdentifier<Kelvane::Slider>(*pane, identifier);
+        ASSERT_TRUE(slider) << identifier;
+        EXPECT_EQ(slider->GetController(), Kelvane::EnumOrFloatController(GetValues().GetFloatParam(
+                                               std::string("dsp.OutputElement.") + param)));
+    }
+    Draw("GlobalControls");
 }
 
 } // namespace

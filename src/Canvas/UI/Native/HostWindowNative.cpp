@@ -3,6 +3,7 @@
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/MemoryDrawContext.h"
+#include "Canvas/UI/Native/AccessibilityRoot.h"
 #include "Canvas/UI/Native/FrameView.h"
 #include "Canvas/UI/Native/SwirlentFallbackImpl.h"
 #include "Canvas/UI/Native/SwirlentOnView.h"
@@ -77,6 +78,8 @@ void HostWindowNative::create(void* parentView, const String& newTitle) {
     frame->SetContentOffset({});
     updateClientRect();
     createDrawContext();
+    if (accessible)
+        frame->SetAccessibilityRoot(MakeAccessibilityRoot(*frame));
 }
 
 void HostWindowNative::createDrawContext() {

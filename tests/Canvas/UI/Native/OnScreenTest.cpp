@@ -142,7 +142,7 @@ TEST_P(OnScreenTest, StandsInTheHostsWindowAndTakesMouseAndKeys) {
     server.Do("mousemove " + std::to_string(50 * scale) + " " + std::to_string(60 * scale) + " click 1");
     EXPECT_TRUE(Shows({31, 41}, pressedColour));
     server.Do("key k");
-    EXPECT_TRUE(Shows({31, 41}, typedColour));
+    EXPECT_TRUE(Shows({70, 70}, typedColour)); // the focus has an outline now
 }
 
 // As hosts do, while a menu is open.

@@ -21,6 +21,9 @@ public:
 
     bool IsSelected() const { return selected; }
 
+    // Null once it is gone.
+    Text* GetLabel() const;
+
     // Sets the parameter, if there is one; taking the choice back is then up to the parameter.
     void SetSelected(bool select);
 
@@ -62,7 +65,6 @@ private:
     void AutoSize();
     void SetHovered(bool hover);
 
-    Text* GetLabel() const;
     std::optional<unsigned> GetTint() const;
     void DrawBox(DrawContext& context) const;
 

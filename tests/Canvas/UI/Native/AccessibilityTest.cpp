@@ -1,0 +1,129 @@
+// The editor as screen readers find it, on a message bus of its own.
+#include "Canvas/UI/Native/PlatformSupport.h"
+#include "Canvas/UI/Widgets/Buttons/CheckBox.h"
+#include "Canvas/UI/Widgets/Buttons/PushButton.h"
+#include "support/Editor.h"
+
+#include <gtest/gtest.h>
+
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <future>
+#include <sstream>
+#include <string>
+#include <vector>
+
+namespace UI {
+
+namespace {
+
+std::string Execute(const std::string& command) {
+    std::string output;
+    FILE* const pipe = popen((command + " 2>&1").c_str(), "r");
+    for (int c = std::fgetc(pipe); c != EOF; c = std::fgetc(pipe))
+        output += static_cast<char>(c);
+    pclose(pipe);
+    return output;
+}
+
+using Words = std::vector<std::string>;
+
+// Those that begin with the letter, if one is given.
+Words GetWords(const std::string& text, char first = 0) {
+    Words words;
+    std::istringstream stream(text);
+    for (std::string word; stream >> word;)
+        if (!first || word[0] == first)
+            words.push_back(word);
+    return words;
+}
+
+class AccessibilityTest : public testing::Test {
+protected:
+    AccessibilityTest() {
+        std::istringstream(Execute("dbus-daemon --session --fork --print-address=1 --print-pid=1")) >>
+            address >> daemon;
+        setenv("DBUS_SESSION_BUS_ADDRESS", address.c_str(), true);
+    }
+
+    ~AccessibilityTest() override {
+        if (daemon > 0)
+            kill(daemon, SIGTERM);
+        unsetenv("DBUS_SESSION_BUS_ADDRESS");
+    }
+
+    std::unique_ptr<Native::HostWindow> Open() {
+        auto& canvas = editor.GetCanvas();
+        canvas.accessibilityEnabled = true;
+        auto window = Native::GetPlatformSupportFactory().CreateHostWindow(&canvas, "Accessible");
+        int parent = 0;
+        window->Create(&parent, "", Rect::At(0, 0, 200, 100), false, true, {}, false);
+        return window;
+    }
+
+    // As another program, which the editor has to answer meanwhile.
+    std::string Ask(const std::string& bus, const std::string& service, const std::string& path,
+                    const std::string& call) {
+        auto answer = std::async(std::launch::async, Execute,
+                                 "dbus-send " + bus + " --print-reply=literal --dest=" + service + ' ' +
+                                     path + ' ' + call);
+        while (answer.wait_for(std::chrono::milliseconds(5)) != std::future_status::ready)
+            editor.RunEvents();
+        return answer.get();
+    }
+
+    std::string address;
+    pid_t daemon = 0;
+    TestSupport::Editor editor;
+};
+
+TEST_F(AccessibilityTest, TellsScreenReadersOfItsControls) {
+    EXPECT_EQ(Open()->GetFrame()->GetAccessibilityRoot(), nullptr); // nobody has asked for it
+    const std::string properties = "org.freedesktop.DBus.Properties.";
+    Ask("--session", "org.a11y.Bus", "/org/a11y/bus",
+        properties + "Set string:org.a11y.Status string:IsEnabled variant:boolean:true");
+    const std::string bus =
+        "--bus=" +
+        GetWords(Ask("--session", "org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus.GetAddress")).front();
+
+    const auto window = Open();
+    Frame* const frame = window->GetFrame();
+    ASSERT_NE(frame->GetAccessibilityRoot(), nullptr);
+    auto* const group = new Window(frame, nullptr, "Settings");
+    new PushButton(frame, group, "Play Button");
+    auto* const box = new CheckBox(frame, group, "Loop Button", "Loop");
+
+    const std::string top = "/org/a11y/atspi/accessible/root",
+                      children = "org.a11y.atspi.Accessible.GetChildren";
+    const auto programs = GetWords(Ask(bus, "org.a11y.atspi.Registry", top, children), ':');
+    ASSERT_EQ(programs.size(), 1u);
+    const auto ask = [&](const std::string& path, const std::string& call) {
+        return Ask(bus, programs[0], path, "org.a11y.atspi." + call);
+    };
+    const auto getName = [&](const std::string& path) {
+        return GetWords(Ask(bus, programs[0], path,
+                            properties + "Get string:org.a11y.atspi.Accessible string:Name"))
+            .back();
+    };
+    const auto groups = GetWords(ask(top, "Accessible.GetChildren"), '/');
+    ASSERT_EQ(groups.size(), 1u);
+    EXPECT_EQ(getName(groups[0]), "Settings");
+    const auto controls = GetWords(ask(groups[0], "Accessible.GetChildren"), '/');
+    ASSERT_EQ(controls.size(), 3u); // with the box's label
+    EXPECT_EQ(getName(controls[0]), "Play");
+    EXPECT_EQ(getName(controls[2]), "Loop");
+    EXPECT_EQ(GetWords(ask(controls[2], "Accessible.GetRoleName")), (Words{"check", "box"}));
+    EXPECT_EQ(GetWords(ask(controls[2], "Accessible.GetIndexInParent")), (Words{"int32", "2"}));
+
+    ask(controls[2], "Action.DoAction int32:0");
+    editor.RunEvents();
+    EXPECT_TRUE(box->IsChecked());
+    delete box;
+    EXPECT_EQ(GetWords(ask(top, "Accessible.GetChildren"), '/'), Words{controls[0]}); // one isn't a group
+    EXPECT_NE(ask(controls[2], "Accessible.GetRoleName").find("UnknownMethod"), std::string::npos);
+}
+
+} // namespace
+
+} // namespace UI

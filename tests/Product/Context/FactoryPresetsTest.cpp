@@ -1,0 +1,154 @@
+#include "Controller/FloatParam.h"
+#include "Presets/LoadedFileManager.h"
+#include "Presets/LoadedFileState.h"
+#include "Product/Context/ProductHost.h"
+#include "VyxBase/Util/ConfigFile.h"
+#include "VyxBase/Util/Hierarchy.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstdio>
+#include <filesystem>
+#include <numeric>
+#include <random>
+
+namespace OrvelReverb {
+
+namespace {
+
+using Samples = std::vector<float>;
+using VyxBase::Hierarchy::LeafPath;
+
+constexpr float rate = 48000;
+
+std::vector<LeafPath> FindPresets() {
+    const std::filesystem::path root = SHARED_DATA_FOLDER "/Quellmark/Halvern/Presets";
+    std::vector<LeafPath> presets;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(root))
+        if (entry.is_regular_file())
+            presets.push_back({{entry.path().parent_path().filename()}, entry.path().stem()});
+    return presets;
+}
+
+// Eight hits with chords of their own, four a second, that reach full scale.
+Samples MakeMusic() {
+    constexpr std::size_t length = std::size_t(rate / 4);
+    Samples music(8 * length);
+    std::minstd_rand random(1);
+    const auto draw = [&random](float first, float last) {
+        return std::uniform_real_distribution<float>(first, last)(random);
+    };
+    for (std::size_t start = 0; start < music.size(); start += length)
+        for (int note = 0; note < 12; ++note) {
+            const float pitch = 80 * std::exp2(draw(0, 5));
+            for (std::size_t i = 0; i < length; ++i) {
+                const float time = float(i) / rate;
+                music[start + i] += std::sin(6.2832f * pitch * time) * std::exp(-time * 9) +
+                                    draw(-0.5f, 0.5f) * std::exp(-time * 40);
+            }
+        }
+    float peak = 0;
+    for (const float sample : music)
+        peak = std::max(peak, std::abs(sample));
+    for (float& sample : music)
+        sample /= peak;
+    return music;
+}
+
+float GetPeak(const Samples& sound) {
+    float peak = 0;
+    for (const float sample : sound)
+        peak = std::max(peak, std::abs(sample));
+    return peak;
+}
+
+float GetLevel(const Samples& sound) {
+    return 10 * std::log10(std::inner_product(sound.begin(), sound.end(), sound.begin(), 0.f) /
+                           float(sound.size()));
+}
+
+class PresetPlayer : public ProductHost {
+public:
+    explicit PresetPlayer(const LeafPath& preset) : ProductHost(false) {
+        GetPlugin().GetProductSettings().SetString("InstallPath", SHARED_DATA_FOLDER "/Quellmark/Halvern");
+        Call(5, ui);
+        namespace Actions = Scrivane::LoadedFileActions;
+        const auto load = GetValues().ValueForKeyPath("loadedPreset.loadFile");
+        (*std::any_cast<Actions::LoadFile*>(load))(preset);
+        const auto state = GetValues().ValueForKeyPath("loadedPreset.fileState");
+        isLoaded = Controller::GetKVCObject<Controller::ValueReporter<Scrivane::LoadedFileState>>(state)
+                       ->GetValue() == Scrivane::LoadedFileState::Loaded{preset};
+        SetMix(100);
+    }
+
+    ~PresetPlayer() { GetPlugin().GetProductSettings().SetString("InstallPath", ""); }
+
+    void SetMix(float percentage) {
+        GetValues().GetFloatParam("dsp.OutputElement.DryWetMix")->Set(percentage);
+        Render(Samples(std::size_t(rate / 2)));
+    }
+
+    // What comes out on the left.
+    Samples Render(Samples left) {
+        Samples right = left;
+        for (std::size_t i = 0; i < left.size(); i += blockSize) {
+            float* channels[] = {left.data() + i, right.data() + i};
+            HostRecords::Process block{};
+            block.frames = std::uint32_t(std::min(blockSize, left.size() - i));
+            block.channels = channels;
+            Call(23, audio, &block);
+        }
+        return left;
+    }
+
+    bool isLoaded = false;
+
+private:
+    static constexpr std::size_t blockSize = 1024;
+};
+
+struct Decay {
+    float onset; // in ms
+    float time;  // to -60 dB, in s
+};
+
+Decay MeasureDecay(PresetPlayer& player) {
+    Samples click(std::size_t(6 * rate));
+    click[0] = 1;
+    const Samples response = player.Render(std::move(click));
+    // The energy that is still to come.
+    std::vector<double> left(response.size() + 1);
+    for (std::size_t i = response.size(); i-- > 0;)
+        left[i] = left[i + 1] + double(response[i]) * response[i];
+    const auto find = [&left](double decibels) {
+        const double wanted = left[0] * std::pow(10, decibels / 10);
+        return float(std::ranges::find_if(left, [wanted](double energy) { return energy < wanted; }) -
+                     left.begin()) /
+               rate;
+    };
+    return {find(-0.05) * 1000, (find(-25) - find(-5)) * 3};
+}
+
+TEST(FactoryPresets, SoundAsTheirNamesSay) {
+    const Samples music = MakeMusic();
+    std::puts("decay/s  onset/ms  wet/dB  peak  at 50 %");
+    for (const auto& preset : FindPresets()) {
+        const std::string name = preset.directories.front() + "/" + preset.name;
+        PresetPlayer player(preset);
+        EXPECT_TRUE(player.isLoaded) << name;
+        const auto decay = MeasureDecay(player);
+        const Samples wet = player.Render(music);
+        player.SetMix(50);
+        const Samples mixed = player.Render(music);
+        const float level = GetLevel(wet) - GetLevel(music);
+        std::printf("%7.2f  %8.1f  %6.1f  %4.2f  %4.2f  %s\n", decay.time, decay.onset, level, GetPeak(wet),
+                    GetPeak(mixed), name.c_str());
+        EXPECT_NEAR(level, -4, 1.5) << name; // so that switching doesn't change the loudness
+        EXPECT_LE(std::max(GetPeak(wet), GetPeak(mixed)), 1) << name;
+    }
+}
+
+} // namespace
+
+} // namespace OrvelReverb
