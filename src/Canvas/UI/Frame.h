@@ -33,6 +33,7 @@ namespace UI {
 
 class ActiveDialog;
 class Canvas;
+class ContextMenu;
 class CustomOpenGLWindowBase;
 class DrawContext;
 class FocusIndicatorBase;
@@ -252,6 +253,7 @@ public:
     std::optional<unsigned> focusRingTimeout = 3000; // in ms; without one the ring stays
     String layoutKey{""};
     Native::Menu* menu = nullptr;
+    ContextMenu* contextMenu = nullptr; // for all controls of the frame; they do without
     std::array<unsigned, 8> colorTable{0xFF000000, 0xFFFFFFFF, 0, 0, 0, 0, 0xFFFFFFFF, 0};
     std::optional<unsigned> backgroundColor = 0xFF000000;
     std::shared_ptr<DIBits> backgroundImage;

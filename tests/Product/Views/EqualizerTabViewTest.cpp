@@ -30,7 +30,7 @@ protected:
                                            .getRemoteValue = {}});
         view->SetEQModuleControllers({pre, post, &selectedModule});
         editor.Show(view);
-        editor.GetPicture(); // lays it out
+        editor.Draw(); // lays it out
     }
 
     std::shared_ptr<EqualizerPanelController> MakeController(const char* key, EQType type) {
@@ -41,7 +41,7 @@ protected:
 
     void Click(Platform::Point point) {
         editor.GetView().Click(point);
-        editor.GetPicture();
+        editor.Draw();
     }
 
     template <typename T>
@@ -81,19 +81,19 @@ TEST_F(EqualizerTabViewTest, HasTheEqualizerLearn) {
     auto& state = *values.GetEnumParam("dsp.PreEqualizer.LearnState");
     Click(learnPill);
     EXPECT_EQ(state.GetValue(), 1u);
-    editor.GetPicture("equalizer-waiting");
+    editor.Draw("equalizer-waiting");
     Click(learnPill);
     EXPECT_EQ(state.GetValue(), 0u);
     state.Set(2);
-    editor.GetPicture("equalizer-learning");
+    editor.Draw("equalizer-learning");
     state.Set(4);
-    editor.GetPicture("equalizer-nothing-learned");
+    editor.Draw("equalizer-nothing-learned");
 
     auto& enabled = *values.GetBoolParam("dsp.PreEqualizer.LearnedBandsEnabled");
     enabled.Set(true);
-    editor.GetPicture("equalizer-learned");
+    editor.Draw("equalizer-learned");
     pre->bypass->Set(true);
-    editor.GetPicture("equalizer-bypassed");
+    editor.Draw("equalizer-bypassed");
     Click(removeButton);
     EXPECT_TRUE(enabled.GetValue());
     pre->bypass->Set(false);
@@ -109,12 +109,12 @@ TEST_F(EqualizerTabViewTest, ChangesTheSelectedBand) {
     selection.SetSelectedBands({0});
     Click(secondShape);
     EXPECT_EQ(shape.GetValue(), 1u);
-    editor.GetPicture("equalizer-slope");
+    editor.Draw("equalizer-slope");
     selection.SetSelectedBands({1});
     Click(secondShape);
     EXPECT_EQ(pre->userBandShapeParams[1]->GetValue(), 1u);
     selection.SetSelectedBands({0, 1});
-    editor.GetPicture("equalizer-several");
+    editor.Draw("equalizer-several");
 }
 
 TEST(BandBarTest, ReadsSlopes) {
@@ -140,7 +140,7 @@ TEST_F(EqualizerTabViewTest, ChoosesWhatMaskingIsMeasuredAgainst) {
     EXPECT_EQ(source.GetSelection().GetValue(), MaskingSource::dryVsWet);
     EXPECT_EQ(controller.selectedIndex->GetValue(), 1);
     EXPECT_TRUE(isMeterShown());
-    editor.GetPicture("equalizer-reverb");
+    editor.Draw("equalizer-reverb");
     controller.onSelect(0);
     EXPECT_EQ(source.GetSelection().GetValue(), "");
     EXPECT_FALSE(isMeterShown());

@@ -1,6 +1,7 @@
 // Shows single views of the editor over an instance of the product, without a screen.
 #pragma once
 
+#include "Canvas/UI/Native/PlatformSupport.h"
 #include "Kelvane/View.h"
 #include "Kelvane/Window.h"
 #include "PluginCore/FakeHost.h"
@@ -9,24 +10,29 @@
 #include "VyxBase/Util/ResourceRegistry.h"
 #include "support/Editor.h"
 
+#include <chrono>
+#include <cstdlib>
 #include <memory>
-#include <string_view>
+#include <thread>
 
 namespace OrvelReverb {
 
 class ProductEditor : public TestSupport::Editor {
 public:
-    explicit ProductEditor(UI::Size size, float scale = 1) : Editor(size, scale) {
-        Util::ResourceRegistry::Instance().SetOverrideFolder(REVERB_RESOURCES);
+    explicit ProductEditor(Kelvane::Size size, float scale = 1) : Editor({100, 100}, scale) {
+        Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
         host.Call(5, TestSupport::FakeHost::ui);
+        RegisterViews(GetCanvas());
         for (const String& key : GetValues().GetKeys())
             GetCanvas().AddKVCObject(key, GetValues().ValueForKey(key.GetView()));
-        RegisterViews(GetCanvas());
-        // The host window is the base's.
-        window = std::make_shared<Kelvane::Window>(
-            GetCanvas().shared_from_this(),
-            std::shared_ptr<UI::Native::HostWindow>(std::shared_ptr<void>(), &GetHostWindow()),
-            Kelvane::Rect{0, 0, static_cast<float>(size.m_xWidth), static_cast<float>(size.m_yHeight)});
+
+        Close(); // for a window that shows animations too
+        const Kelvane::Rect area{0, 0, size.width, size.height};
+        const std::shared_ptr<UI::Native::HostWindow> animated =
+            UI::Native::GetPlatformSupportFactory().CreateHostWindow(&GetCanvas(), "Editor");
+        animated->SetSmoothAnimationMode(UI::Native::SmoothAnimationMode::Timer);
+        animated->Create(this, "", Kelvane::Geometry::ToWindowRect(area), false, true, {}, false);
+        window = std::make_shared<Kelvane::Window>(GetCanvas().shared_from_this(), animated, area);
     }
 
     OrvelReverbContext& GetContext() {
@@ -35,7 +41,22 @@ public:
 
     Controller::KeyValueCodingMap& GetValues() { return GetContext().GetValues(); }
 
+    const std::shared_ptr<Kelvane::Window>& GetWindow() const { return window; }
+
     void Show(const std::shared_ptr<Kelvane::View>& view) { window->SetContentView(view); }
+
+    // Lays out and paints. Animations take their time, which only a picture that is looked at is worth.
+    void Draw(const std::string& picture = {}) {
+        RunEvents();
+        Advance(40);
+        if (!picture.empty() && std::getenv("WRITE_PICTURES"))
+            for (int i = 0; i < 4; ++i) {
+                std::this_thread::sleep_for(std::chrono::milliseconds(40));
+                Advance(40);
+                RunEvents();
+            }
+        GetPicture(picture);
+    }
 
 private:
     TestSupport::FakeHost host;

@@ -191,6 +191,7 @@ void ReverbAssistantView::StyleDryWetGauge() {
     if (controller->dryWet)
         SetProperty<KnobProperties::Controller>(*dryWetGauge, controller->dryWet);
     dryWetGauge->GetFlex().SetMargin(FlexEdge::Top, 8);
+    dryWetGauge->GetFlex().SetWidth(49); // whatever its texts need
 }
 
 void ReverbAssistantView::setupToneSection() {

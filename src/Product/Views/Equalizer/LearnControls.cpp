@@ -33,6 +33,7 @@ std::shared_ptr<Kelvane::Pane> MakeProgressPane() {
     SetProperty<Kelvane::PaneProperties::CornerRadius>(*pane, PillRadius);
     SetProperty<Kelvane::PaneProperties::BorderColor>(*pane, UIStyle::Slate);
     pane->GetFlex().SetJustifyContent(Kelvane::JustifyContent::Center);
+    pane->GetFlex().SetAlignItems(Kelvane::FlexAlignment::Center);
     PlacePill(*pane);
     return pane;
 }
