@@ -1,8 +1,8 @@
-#include "Kelvane/Window.h"
+// What the user waits for while dragging in the equaliser's panel: the parameter, layout and painting.
+#include "Controller/BoolParam.h"
 #include "Product/Views/Equalizer/EqualizerPanelController.h"
-#include "Product/Views/Equalizer/EqualizerView.h"
-#include "Product/Views/Equalizer/FakeModule.h"
-#include "support/Editor.h"
+#include "Product/Views/EqualizerTabView.h"
+#include "Product/Views/ProductEditor.h"
 
 #include <benchmark/benchmark.h>
 
@@ -10,58 +10,55 @@ namespace OrvelReverb {
 
 namespace {
 
-// Every step is painted.
-struct Display {
-    explicit Display(float scale) : editor({774, 118}, scale) {
-        for (int band = 0; band < 10; ++band)
-            module.Set(fmt::format("Learned Band {} Gain", band), -6);
-        module.GetBoolParam("LearnedBandsEnabled")->Set(true);
-        view->CreateSpectrumView(2, "Streamer", 48000);
-        view->SetController(controller.viewController);
-        window->SetContentView(view);
-        editor.GetPicture();
+struct Panel {
+    explicit Panel(float scale) : editor({788, 200}, scale) {
+        auto& values = editor.GetValues();
+        MaskingSource& source = editor.GetContext().GetMaskingSource();
+        const auto view = Kelvane::MakeView<EqualizerTabView>();
+        view->SetBuildupMeterViewDelegate(
+            {.selection = &source.GetSelection(),
+             .choices = &source.GetChoices(),
+             .connection = &source.GetConnectedInstance(),
+             .bands = DSP::Psychoacoust::MakeBarkBands(48000),
+             .dryVsWet = values.GetBoolParam("dsp.OutputElement.ProcessDryPowerSpectrum")});
+        const auto makeController = [&values](const char* key, EQType type) {
+            return std::make_shared<EqualizerPanelController>(
+                *Controller::GetKVCObject<Controller::KeyValueCoding>(values.ValueForKeyPath(key)), 48000,
+                type);
+        };
+        view->SetEQModuleControllers({makeController("dsp.PreEqualizer", EQType::PreEqualizer),
+                                      makeController("dsp.PostEqualizer", EQType::PostEqualizer),
+                                      values.GetEnumParam("Global UI.SelectedEQModule")});
+        values.GetBoolParam("dsp.PreEqualizer.LearnedBandsEnabled")->Set(true);
+        editor.Show(view);
+        editor.Draw();
     }
 
-    FakeModule module;
-    EqualizerPanelController controller{module, 48000, EQType::PostEqualizer};
-    TestSupport::Editor editor;
-    std::shared_ptr<EqualizerView> view = Kelvane::MakeView<EqualizerView>();
-    std::shared_ptr<Kelvane::Window> window = std::make_shared<Kelvane::Window>(
-        editor.GetCanvas().shared_from_this(),
-        std::shared_ptr<UI::Native::HostWindow>(std::shared_ptr<void>(), &editor.GetHostWindow()),
-        Kelvane::Rect{0, 0, 774, 118});
+    ProductEditor editor;
 };
 
-void DragNode(benchmark::State& state) {
-    Display display(static_cast<float>(state.range(0)));
-    using Platform::Input;
-    const Platform::Point node{488, 39};
-    auto& mouse = display.editor.GetView();
-    mouse.Send({.kind = Input::Kind::Down, .at = node, .clicks = 1});
+// There and back, by a point each time.
+void Drag(benchmark::State& state, Platform::Point start) {
+    Panel panel(static_cast<float>(state.range(0)));
+    auto& user = panel.editor.GetView();
+    using Kind = Platform::Input::Kind;
+    user.Send({.kind = Kind::Down, .at = start, .clicks = 1});
     int step = 0;
     for (auto _ : state) {
-        const int distance = ++step % 30;
-        mouse.Send({.kind = Input::Kind::Move,
-                    .at = {node.x + distance, node.y + distance},
-                    .flags = Platform::InputFlags::LeftButton});
-        display.editor.GetPicture();
+        step = (step + 1) % 40;
+        const int distance = step < 20 ? step : 40 - step;
+        user.Send({.at = {start.x + distance, start.y}, .flags = Platform::InputFlags::LeftButton});
+        panel.editor.GetPicture();
     }
-    mouse.Send({.kind = Input::Kind::Up, .at = node});
-    if (display.module.GetFloatParam("User Band 2 Gain")->GetValue() == 0)
-        state.SkipWithError("The node didn't move.");
+    user.Send({.kind = Kind::Up, .at = start});
 }
 
-void ChangeLearnedAmount(benchmark::State& state) {
-    Display display(static_cast<float>(state.range(0)));
-    int step = 0;
-    for (auto _ : state) {
-        display.module.Set("LearnedBandsAmount", static_cast<float>(++step % 100));
-        display.editor.GetPicture();
-    }
-}
+void DragAmount(benchmark::State& state) { Drag(state, {697, 25}); }
 
-BENCHMARK(DragNode)->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
-BENCHMARK(ChangeLearnedAmount)->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
+void DragNode(benchmark::State& state) { Drag(state, {495, 83}); }
+
+BENCHMARK(DragAmount)->ArgName("scale")->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
+BENCHMARK(DragNode)->ArgName("scale")->Arg(1)->Arg(2)->Unit(benchmark::kMillisecond);
 
 } // namespace
 

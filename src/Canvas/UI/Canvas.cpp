@@ -217,6 +217,10 @@ void Canvas::ShowPaletteEditor(Frame* caller) {
         Frame* frame = window->GetFrame();
         window->SetOwnerView(caller->GetNativeView());
         Window* editor = tools->CreatePaletteEditor(*frame, settings);
+        if (!editor) {
+            window.reset();
+            return;
+        }
         window->CreateRestoringGeometry(nullptr, "Palette Editor", firstPlace, false, false,
                                         {.utility = true}, false, true);
         if (!frame->GetRootWindow() || frame->GetRootWindow() == editor) {

@@ -27,6 +27,8 @@ public:
     // A suppressed design never becomes active; setting it has effect at once.
     virtual bool IsSuppressed() const = 0;
     virtual void SetSuppressed(bool suppress) = 0;
+    // Reads again whether the user allows design mode.
+    virtual void ReadSettings() = 0;
 
     // With every beat of the canvas's update timer.
     virtual void Tick() = 0;
@@ -58,6 +60,7 @@ public:
     virtual std::unique_ptr<FrameDesign> CreateFrameDesign(Frame& frame) = 0;
     // Both are built in the frame of a host window that the canvas has made for them.
     virtual std::shared_ptr<DesignAid> CreateDesignAid(Frame& host) = 0;
+    // Null when there is none.
     virtual Window* CreatePaletteEditor(Frame& host, std::shared_ptr<Util::ConfigFile> settings) = 0;
 };
 

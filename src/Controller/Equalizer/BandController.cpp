@@ -37,11 +37,17 @@ BandParams BandController::GetFromStorage() const {
 }
 
 void BandController::BeginGrab() {
-    gesture.reset(new Gesture{GrabbedParamHandle<float>(*frequency), GrabbedParamHandle<float>(*gain),
-                              GrabbedParamHandle<float>(q), GrabbedParamHandle<unsigned>(*shape),
-                              GrabbedParamHandle<bool>(*enable)});
+    gesture = {MakeSharedGrabbedParamHandle(*frequency), MakeSharedGrabbedParamHandle(*gain),
+               MakeSharedGrabbedParamHandle(q), MakeSharedGrabbedParamHandle(*shape),
+               MakeSharedGrabbedParamHandle(*enable)};
 }
 
-void BandController::EndGrab() { gesture.reset(); }
+void BandController::EndGrab() {
+    gesture.frequency.reset();
+    gesture.gain.reset();
+    gesture.q.reset();
+    gesture.shape.reset();
+    gesture.enable.reset();
+}
 
 } // namespace Controller::Equalizer

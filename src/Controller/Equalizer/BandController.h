@@ -30,9 +30,9 @@ protected:
 
 private:
     struct Gesture {
-        GrabbedParamHandle<float> frequency, gain, q;
-        GrabbedParamHandle<unsigned> shape;
-        GrabbedParamHandle<bool> enable;
+        SharedGrabbedParamHandle<float> frequency, gain, q;
+        SharedGrabbedParamHandle<unsigned> shape;
+        SharedGrabbedParamHandle<bool> enable;
     };
 
     FloatParam* const frequency;
@@ -42,7 +42,7 @@ private:
     EnumParam* const shape;
     BoolParam* const enable;
     std::array<Connection, 5> connections;
-    std::unique_ptr<Gesture> gesture;
+    Gesture gesture; // empty between gestures
 };
 
 } // namespace Controller::Equalizer

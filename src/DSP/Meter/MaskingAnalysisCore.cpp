@@ -96,8 +96,11 @@ void MaskingAnalysisCore::Compare() {
         masking[b] = sourceLevel[b] > 2.125f ? std::max(0.0f, sourceLevel[b] - partialLevel[b]) : 0;
     fast.Follow(masking);
     slow.Follow(masking);
-    std::transform(fast.states.begin(), fast.states.end(), slow.states.begin(), masking.begin(),
-                   [](float a, float b) { return std::max(a, b); });
+    if (output == Output::Larger)
+        std::transform(fast.states.begin(), fast.states.end(), slow.states.begin(), masking.begin(),
+                       [](float a, float b) { return std::max(a, b); });
+    else
+        std::ranges::copy((output == Output::Fast ? fast : slow).states, masking.begin());
 }
 
 std::span<const float> MaskingAnalysisCore::ComputeMaskerLoudness() {

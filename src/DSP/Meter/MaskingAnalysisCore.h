@@ -27,6 +27,11 @@ public:
 
     void SetSmoothingTimes(const SmoothingTimes& times);
 
+    // Which of the two smoothed values is the masking.
+    enum class Output { Fast, Slow, Larger };
+
+    void SetOutput(Output newOutput) { output = newOutput; }
+
     // Takes one power spectrum of each signal.
     void Analyze(std::span<const float> source, std::span<const float> masker);
 
@@ -74,6 +79,7 @@ private:
     static DSP::Psychoacoust MakeModel(float sampleRate, std::uint32_t fftSize, std::uint32_t hopSize);
 
     const float framesPerSecond;
+    Output output = Output::Larger;
     Psychoacoust source;
     Psychoacoust masker;
     const LoudnessModelParameters loudness;

@@ -95,7 +95,7 @@ void MaskingMeterWrapper::RegisterParameters() {
     RegisterParam(index++, "Enable Subtraction", false, &impl->subtracts);
     RegisterParam(index++, "Subtraction Mode", {0, 2}, 0, {"Power", "Linear", "Linear with Threshold"},
                   nullptr,
-                  [this](unsigned mode) { impl->subtractor.SetMode(SpectralSubtractionMode{mode}); });
+                  [this](unsigned mode) { impl->subtractor.SetMode(ToSpectralSubtractionMode(mode)); });
     RegisterParam(index++, "Use Estimated Gain in Subtraction", true, nullptr,
                   [this](bool use) { impl->subtractor.SetGainEstimation(use); });
     RegisterParam(index++, "Invert Source & Masker", false, &impl->inverts);

@@ -11,6 +11,8 @@
 #include <concepts>
 #include <functional>
 #include <memory>
+#include <optional>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -20,7 +22,7 @@ namespace DSP::Meter {
 // shuttle travels through the element's command queues: it takes finished results to the main thread and used
 // ones back. Neither direction locks or allocates on the audio thread.
 template <typename T>
-class MeterResultDelegate final : public MeterResultProvider<T> {
+class MeterResultDelegate : public MeterResultProvider<T> {
 public:
     using Prepare = std::function<void(T&)>;
 
@@ -37,11 +39,13 @@ public:
     // it is that of the running block and so many frames. [audio thread]
     template <std::invocable<T&> Fill>
     void Produce(Fill&& fill, std::uint32_t frameOffset = 0) {
-        if (!HasSubscribers() || ++produceCounter % decimationFactor != 0 || free.empty())
+        if (!HasSubscribers() || !enabled.load(std::memory_order_relaxed) ||
+            ++produceCounter % decimationFactor != 0 || free.empty())
             return;
         T* const result = free.back();
         free.pop_back();
         result->time.reset();
+        result->tag = defaultTag;
         fill(*result);
         if (!result->time)
             result->SetTimeOfBlock(frameOffset);
@@ -50,6 +54,17 @@ public:
 
     // Keeps one result of so many. Before the first subscription.
     void SetDecimationFactor(std::uint32_t factor) { decimationFactor = factor; }
+
+    // Of results that get no other. Before the first subscription.
+    void SetDefaultTag(std::optional<std::uint32_t> tag) { defaultTag = tag; }
+
+    // Disabled, the stream rests. [any thread]
+    void SetEnabled(bool enable) { enabled.store(enable, std::memory_order_relaxed); }
+
+    // Takes commands in place of the element. Before the first subscription.
+    void SetPostCommandFunction(std::function<void(DSPCommand*)> function) {
+        postCommand = std::move(function);
+    }
 
     // Is called before the audio side learns of the first subscriber, to allocate what only measuring needs.
     void OnFirstUse(std::function<void()> function) { onFirstUse = std::move(function); }
@@ -62,7 +77,7 @@ public:
         const auto count = subscriberCount.fetch_add(1, std::memory_order_acq_rel) + 1;
         if (!shuttle) {
             shuttle = new Shuttle(*this);
-            element.PostCommand(shuttle);
+            postCommand ? postCommand(shuttle) : element.PostCommand(shuttle);
         }
         return count;
     }
@@ -88,6 +103,10 @@ public:
         const auto size = probe->GetDataSize();
         return size == 0 ? limit : std::min(512000 / size, limit);
     }
+
+protected:
+    // Before the audio side gets the results. [main thread]
+    virtual void OnResultPoolAllocated(std::span<T>) {}
 
 private:
     class Shuttle final : public DSPCommand {
@@ -140,6 +159,7 @@ private:
             result.source = &element;
             free.push_back(&result);
         }
+        OnResultPoolAllocated(pool);
     }
 
     void Deliver(const std::vector<T*>& batch) {
@@ -153,10 +173,13 @@ private:
     const String name;
     const Prepare prepare;
     std::function<void()> onFirstUse;
+    std::function<void(DSPCommand*)> postCommand;
     std::vector<T> pool;
     Shuttle* shuttle = nullptr; // while under way; owned by the element's command queues
     std::atomic<std::int32_t> subscriberCount = 0;
+    std::atomic<bool> enabled = true;
     std::uint32_t decimationFactor = 1;
+    std::optional<std::uint32_t> defaultTag;
 
     // Of the audio side, once there has been a subscriber. Neither list outgrows the pool.
     std::vector<T*> free;

@@ -31,6 +31,7 @@ public:
     static std::int64_t GetTimeOfBlock(const Element& element);
 
     std::optional<std::int64_t> time; // in samples; may lie before the start of the host's timeline
+    std::optional<std::uint32_t> tag; // by which a subscriber of several streams may tell them apart
     const Element* source = nullptr;  // that measured it; null for results from elsewhere
 
 protected:

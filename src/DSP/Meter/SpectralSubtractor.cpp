@@ -7,8 +7,15 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <stdexcept>
 
 namespace DSP {
+
+SpectralSubtractionMode ToSpectralSubtractionMode(unsigned number) {
+    if (number > static_cast<unsigned>(SpectralSubtractionMode::LinearWithThreshold))
+        throw std::runtime_error("SpectralSubtractionMode::_from_integral: invalid argument");
+    return SpectralSubtractionMode{number};
+}
 
 SpectralSubtractor::SpectralSubtractor(std::uint32_t fftSize, float sampleRate, float timeConstant)
     : smoothing(ToSmoothingCoefficient(sampleRate / float(fftSize) * timeConstant)),

@@ -14,6 +14,9 @@ enum class SpectralSubtractionMode : unsigned {
     LinearWithThreshold // of magnitudes, and with care where the masker is weak
 };
 
+// Throws std::runtime_error for a number that is no mode.
+SpectralSubtractionMode ToSpectralSubtractionMode(unsigned number);
+
 // Estimates how strong the masker is in the source from the masker's highest peaks, and follows that gain
 // slowly. Only construction allocates. [one thread at a time]
 class SpectralSubtractor {

@@ -6,26 +6,25 @@ namespace DSP::Valdor {
 
 namespace {
 
-constexpr unsigned modeCount = 3;
 constexpr float maxSize = 10;
 
-struct Mode {
-    float gain;
-    std::array<std::int64_t, Diffuser::stageCount> lengths; // in reference samples; 0: stage not used
-};
-
-constexpr Mode modes[2][modeCount] = {
-    {{0.5f, {3, 11, 17, 31}}, {0.45f, {19, 37, 43}}, {0.4f, {47, 89}}},
-    {{0.5f, {5, 7, 23, 37}}, {0.45f, {29, 31, 47}}, {0.4f, {59, 79}}},
-};
+Diffuser::Modes GetReverbModes(unsigned channel) {
+    constexpr std::array<float, Diffuser::stageCount> gains[] = {
+        {0.5f, 0.5f, 0.5f, 0.5f}, {0.45f, 0.45f, 0.45f}, {0.4f, 0.4f}};
+    if (channel == 0)
+        return {{0, {{3, 11, 17, 31}, gains[0]}}, {1, {{19, 37, 43}, gains[1]}}, {2, {{47, 89}, gains[2]}}};
+    return {{0, {{5, 7, 23, 37}, gains[0]}}, {1, {{29, 31, 47}, gains[1]}}, {2, {{59, 79}, gains[2]}}};
+}
 
 } // namespace
 
-Diffuser::Diffuser(unsigned side, float sampleRate)
-    : channel(side), ratio(sampleRate / referenceRate), fade(sampleRate) {
+Diffuser::Diffuser(unsigned channel, float sampleRate) : Diffuser(GetReverbModes(channel), sampleRate) {}
+
+Diffuser::Diffuser(Modes ownModes, float sampleRate)
+    : modes(std::move(ownModes)), ratio(sampleRate / referenceRate), fade(sampleRate) {
     for (unsigned k = 0; k < stageCount; ++k) {
         std::int64_t longest = 0;
-        for (const auto& candidate : modes[channel])
+        for (const auto& [number, candidate] : modes)
             longest = std::max(longest, candidate.lengths[k]);
         const auto samples = std::uint32_t(float(longest) * maxSize * ratio + 0.5f);
         stages[k].length = (samples / blockSize + 2) * blockSize;
@@ -53,11 +52,12 @@ void Diffuser::Change(bool immediate) {
 }
 
 void Diffuser::PlanStages() {
-    const auto& [gain, lengths] = modes[channel][mode];
+    const auto found = modes.find(mode);
+    const auto [lengths, gains] = found == modes.end() ? Mode() : found->second;
     for (unsigned k = 0; k < stageCount; ++k) {
         const auto scaled = std::int64_t(float(lengths[k]) * size);
         stages[k].nextDelay = std::max(std::uint32_t(ratio * float(scaled) + 0.5f), 1u);
-        stages[k].nextGain = lengths[k] == 0 ? 0 : gain;
+        stages[k].nextGain = gains[k];
     }
 }
 

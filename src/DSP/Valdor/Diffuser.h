@@ -7,6 +7,7 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <vector>
 
 namespace DSP::Valdor {
@@ -26,10 +27,19 @@ public:
         float nextGain = 0;
     };
 
-    // The channels, 0 and 1, have different lengths.
-    Diffuser(unsigned channel, float sampleRate);
+    // What a stage has of each: a length in reference samples, 0 where the mode doesn't use it, and a gain.
+    struct Mode {
+        std::array<std::int64_t, stageCount> lengths{};
+        std::array<float, stageCount> gains{};
+    };
 
-    // Modes are 0 to 2, sizes 0 to 10. What is not immediate is crossfaded.
+    using Modes = std::map<unsigned, Mode>;
+
+    // With the reverb's modes, 0 to 2. The channels, 0 and 1, have different lengths.
+    Diffuser(unsigned channel, float sampleRate);
+    Diffuser(Modes ownModes, float sampleRate);
+
+    // A mode that there isn't uses no stage. Sizes are 0 to 10. What is not immediate is crossfaded.
     void SetMode(bool immediate, unsigned newMode);
     void SetSize(bool immediate, float newSize);
 
@@ -49,6 +59,7 @@ public:
     void Reset();
 
     OnePole lows; // what the high-pass takes away
+    bool hasHighPass = true;
 
 private:
     void ContinueChange();
@@ -56,7 +67,7 @@ private:
     void PlanStages();
     void ApplyStages();
 
-    unsigned channel;
+    Modes modes;
     float ratio; // of the running rate to the reference rate
     unsigned mode = 0;
     float size = 8;

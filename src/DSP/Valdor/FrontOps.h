@@ -70,6 +70,8 @@ private:
 
     static void Begin(Diffuser& diffuser, float* block, float highPass) {
         diffuser.Update();
+        if (!diffuser.hasHighPass)
+            return;
         diffuser.lows.SetCoefficient(highPass);
         CutLows(diffuser.lows, block);
     }

@@ -4,12 +4,6 @@
 
 namespace DSP::Valdor {
 
-namespace {
-
-constexpr float crossfadeTime = 0.1f; // seconds
-
-} // namespace
-
 MultitapDelay::MultitapDelay(float sampleRate, std::int64_t longestDelay, unsigned count)
     : CircularBuffer(sampleRate, longestDelay), tapCount(count), crossfade(sampleRate, 1) {
     assert(tapCount <= maxTaps);
@@ -17,13 +11,27 @@ MultitapDelay::MultitapDelay(float sampleRate, std::int64_t longestDelay, unsign
 
 void MultitapDelay::SetTapDelays(const float* delays, float scale, bool immediate) {
     for (unsigned t = 0; t < tapCount; ++t)
-        if (const auto delay = std::int64_t(delays[t] * scale); delay <= GetMaxDelay()) {
-            requestedTaps[t] = ToSamples(delay);
-            if (immediate)
-                taps[t] = nextTaps[t] = requestedTaps[t];
-        }
+        SetTapDelay(t, std::int64_t(delays[t] * scale), immediate);
     if (!immediate)
         tapsPending = true;
+}
+
+bool MultitapDelay::SetTapDelay(unsigned tap, std::int64_t delay, bool immediate) {
+    if (tap >= tapCount || delay > GetMaxDelay())
+        return false;
+    requestedTaps[tap] = ToSamples(delay);
+    if (immediate)
+        taps[tap] = nextTaps[tap] = requestedTaps[tap];
+    else
+        tapsPending = true;
+    return true;
+}
+
+void MultitapDelay::Reset() {
+    Clear();
+    taps = nextTaps = requestedTaps;
+    tapsPending = crossfading = false;
+    crossfade.Jump(1);
 }
 
 void MultitapDelay::ContinueChange() {

@@ -22,6 +22,9 @@ public:
     // Delays in reference samples, each times the scale. A tap that would lie beyond the longest delay stays.
     void SetTapDelays(const float* delays, float scale, bool immediate);
 
+    // False for a tap that there isn't, or beyond the longest delay.
+    bool SetTapDelay(unsigned tap, std::int64_t delay, bool immediate);
+
     const Taps& GetTaps() const { return taps; }
 
     const Taps& GetNextTaps() const { return nextTaps; }
@@ -36,6 +39,11 @@ public:
         if (crossfading || tapsPending)
             ContinueChange();
     }
+
+    // Silence with the taps asked for last.
+    void Reset();
+
+    float crossfadeTime = 0.1f; // seconds; 0 for at the next block
 
 private:
     void ContinueChange();

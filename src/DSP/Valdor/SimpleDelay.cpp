@@ -4,12 +4,6 @@
 
 namespace DSP::Valdor {
 
-namespace {
-
-constexpr float crossfadeTime = 0.1f; // seconds
-
-} // namespace
-
 void SimpleDelay::SetDelay(std::int64_t newDelay, bool immediate) {
     assert(newDelay >= 0 && newDelay <= GetMaxDelay());
     requestedDelay = newDelay;

@@ -37,6 +37,8 @@ public:
     // Silence at the delay asked for last.
     void Reset();
 
+    float crossfadeTime = 0.1f; // seconds; 0 for at the next block
+
 private:
     void ContinueChange();
 

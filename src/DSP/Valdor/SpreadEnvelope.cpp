@@ -21,20 +21,41 @@ SpreadEnvelope::SpreadEnvelope(const SpreadPattern& tapPattern, unsigned channel
       ring(rate, timeRange),
       taps(PlaceTaps()),
       nextTaps(taps) {
-    SetShape(true, 25);
+    SetShape(true, shape);
     SetDamping(true, openFrequency);
 }
 
-SpreadEnvelope::Taps SpreadEnvelope::PlaceTaps() const {
+// In reference samples.
+std::int64_t SpreadEnvelope::GetDelay(unsigned tap) const {
     const auto range = std::int64_t(float(timeRange) * timeScale);
+    return std::int64_t(float(range) * positions[tap]);
+}
+
+SpreadEnvelope::Taps SpreadEnvelope::PlaceTaps() const {
     Taps result{};
     for (unsigned t = 0; t < pattern.tapCount; ++t)
-        result[t] = ring.ToSamples(std::int64_t(float(range) * positions[t]));
+        result[t] = ring.ToSamples(GetDelay(t));
     return result;
 }
 
-void SpreadEnvelope::SetShape(bool immediate, unsigned shape) {
+void SpreadEnvelope::SetPatternObserver(std::function<void(std::span<const Echo>)> newObserver) {
+    patternObserver = std::move(newObserver);
+    ReportPattern();
+}
+
+void SpreadEnvelope::ReportPattern() const {
+    if (!patternObserver)
+        return;
+    std::array<Echo, maxTaps> echoes;
+    for (unsigned t = 0; t < pattern.tapCount; ++t)
+        echoes[t] = {float(GetDelay(t)) * 1000 / referenceRate, pattern.shapes[shape][t]};
+    patternObserver(std::span(echoes).first(pattern.tapCount));
+}
+
+void SpreadEnvelope::SetShape(bool immediate, unsigned newShape) {
+    shape = newShape;
     gains.SetAll(immediate, pattern.shapes[shape].data(), 0.02f, Pace::EverySample);
+    ReportPattern();
 }
 
 void SpreadEnvelope::SetTime(bool immediate, float scale) {
@@ -44,6 +65,7 @@ void SpreadEnvelope::SetTime(bool immediate, float scale) {
         crossfading = false;
         taps = nextTaps = PlaceTaps();
     }
+    ReportPattern();
 }
 
 void SpreadEnvelope::SetDamping(bool immediate, float frequency) {

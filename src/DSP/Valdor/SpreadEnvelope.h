@@ -6,6 +6,9 @@
 #include "DSP/Valdor/OnePole.h"
 #include "DSP/Valdor/ShapeTables.h"
 
+#include <functional>
+#include <span>
+
 namespace DSP::Valdor {
 
 // Others keep pointers to its outputs, so it stays where it was made.
@@ -31,6 +34,14 @@ public:
     const float* GetTapOutput(unsigned tap) const { return outputs[tap]; }
 
     void Reset();
+
+    struct Echo {
+        float milliseconds;
+        float gain;
+    };
+
+    // For displays: hears of each new pattern, on the thread that sets it.
+    void SetPatternObserver(std::function<void(std::span<const Echo>)> newObserver);
 
     // The rest is the kernel's.
 
@@ -62,13 +73,17 @@ public:
     }
 
 private:
+    std::int64_t GetDelay(unsigned tap) const;
     Taps PlaceTaps() const;
+    void ReportPattern() const;
     void ContinueChange();
 
     const SpreadPattern& pattern;
     const SpreadPattern::Taps& positions;
     float sampleRate;
     float timeScale = 1;
+    unsigned shape = 25;
+    std::function<void(std::span<const Echo>)> patternObserver;
     bool timePending = false;
     bool crossfading = false;
     CoefficientGlider crossfade;

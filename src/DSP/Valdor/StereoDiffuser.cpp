@@ -2,6 +2,8 @@
 
 #include "DSP/Valdor/OnePole.h"
 
+#include <iterator>
+
 namespace DSP::Valdor {
 
 namespace {
@@ -14,8 +16,8 @@ StereoDiffuser::StereoDiffuser(float rate)
     : sampleRate(rate), left(0, rate), right(1, rate), amountGlider(rate), highPassGlider(rate) {}
 
 void StereoDiffuser::SetMode(bool immediate, unsigned mode) {
-    highPassGlider.Set(immediate, OnePoleCoefficient(highPassCorners[mode], sampleRate), 0.05f,
-                       Pace::EveryBlock);
+    const float corner = mode < std::size(highPassCorners) ? highPassCorners[mode] : 0;
+    highPassGlider.Set(immediate, OnePoleCoefficient(corner, sampleRate), 0.05f, Pace::EveryBlock);
     left.SetMode(immediate, mode);
     right.SetMode(immediate, mode);
 }

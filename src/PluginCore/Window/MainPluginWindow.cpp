@@ -128,7 +128,7 @@ void MainPluginWindow::SetOrigin(std::int32_t x, std::int32_t y) {
 
 void MainPluginWindow::SetSize(std::int32_t width, std::int32_t height) {
     const auto lifetime = GetToken();
-    GetHostWindow().SetViewRect(Rect::At(GetHostWindow().GetPosition(), {width, height}));
+    GetHostWindow().SetViewRect(Rect::At(GetHostWindow().GetWindowRect().GetPosition(), {width, height}));
     if (!lifetime.expired())
         OnSizeSet({width, height});
 }

@@ -5,6 +5,7 @@
 #include "PluginCore/Plugin.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/DSP/Transform.h"
+#include "Product/Views/DebugEditorOpener.h"
 #include "Product/Views/MainWindow.h"
 #include "Product/Views/RegisterViews.h"
 
@@ -47,8 +48,9 @@ const PluginDefinition& PluginFactoryImpl::GetDefinition() const {
 
 std::unique_ptr<Context::ContextBase>
 PluginFactoryImpl::CreateContext(std::shared_ptr<UI::CanvasUICodeToken> token) {
-    return std::make_unique<OrvelReverbContext>(std::move(token),
-                                                EditorFunctions{.registerViews = RegisterViews});
+    return std::make_unique<OrvelReverbContext>(
+        std::move(token),
+        EditorFunctions{.registerViews = RegisterViews, .openDebugEditor = MakeDebugEditorOpener()});
 }
 
 std::unique_ptr<DSP::TransformBase> PluginFactoryImpl::CreateTransform(Plugin& plugin) {

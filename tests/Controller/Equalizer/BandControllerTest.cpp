@@ -93,10 +93,13 @@ TEST_F(BandControllerTest, MakesOneGestureOfIt) {
         band.Set({500, 6, 1, 0, true});
         band.Set({600, 7, 2, 0, true});
     }
-    for (const char* name : {"Frequency", "Gain", "Q", "Shape", "Enable"}) {
+    std::vector<std::string> ends;
+    std::ranges::copy_if(host.notifications, std::back_inserter(ends),
+                         [](const std::string& text) { return text.starts_with("end"); });
+    EXPECT_EQ(ends, (std::vector<std::string>{"end Band 2 Frequency", "end Band 2 Gain", "end Band 2 Q",
+                                              "end Band 2 Shape", "end Band 2 Enable"}));
+    for (const char* name : {"Frequency", "Gain", "Q", "Shape", "Enable"})
         EXPECT_EQ(std::ranges::count(host.notifications, std::string("begin Band 2 ") + name), 1) << name;
-        EXPECT_EQ(std::ranges::count(host.notifications, std::string("end Band 2 ") + name), 1) << name;
-    }
 }
 
 TEST_F(BandControllerTest, HasOneControllerForEachBand) {

@@ -63,6 +63,21 @@ TEST(MaskingAnalysisCore, MeasuresTheLossOfLoudness) {
         EXPECT_EQ(masking, 0);
 }
 
+TEST(MaskingAnalysisCore, SmoothsAsItsOwnerWants) {
+    using enum MaskingAnalysisCore::Output;
+    const auto measure = [](MaskingAnalysisCore::Output output) {
+        MaskingAnalysisCore core(48000, 2048, 512);
+        core.SetOutput(output);
+        auto masker = makeSpectrum(1);
+        for (float& power : masker)
+            power *= 30;
+        core.Analyze(makeSpectrum(0), masker);
+        return core.GetMasking()[30];
+    };
+    EXPECT_NEAR(measure(Slow) / measure(Fast), 0.10117 / 0.38421, 1e-4);
+    EXPECT_EQ(measure(Larger), measure(Fast));
+}
+
 TEST(MaskingAnalysisCore, ConvertsSoneToPhon) {
     const struct {
         float sone, phon;

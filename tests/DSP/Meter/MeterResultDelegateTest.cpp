@@ -90,7 +90,7 @@ TEST_F(MeterResultDelegateTest, MayBeSubscribedBeforeTheAudioStarts) {
 }
 
 TEST_F(MeterResultDelegateTest, StampsTheTimeOfTheBlock) {
-    element.SetUserValue(1000);
+    element.SetTimeStampOffset(1000);
     host.SetBlockOffset(100);
     Listener<SingleValueResult> listener(*delegate);
     Produce({});
@@ -118,6 +118,38 @@ TEST_F(MeterResultDelegateTest, DropsWhatThePoolCannotHold) {
     }
     EXPECT_EQ(listener.results.size(), 2 * 4096u);
     EXPECT_EQ(listener.results.back().value, 4095);
+}
+
+TEST_F(MeterResultDelegateTest, TakesTagsCommandsAndPausesFromItsOwner) {
+    struct Stream : MeterResultDelegate<SingleValueResult> {
+        using MeterResultDelegate::MeterResultDelegate;
+
+        void OnResultPoolAllocated(std::span<SingleValueResult> fresh) override { poolSize = fresh.size(); }
+
+        std::size_t poolSize = 0;
+    } stream(element, "Values");
+
+    std::vector<DSP::DSPCommand*> commands;
+    stream.SetPostCommandFunction([&](DSP::DSPCommand* command) { commands.push_back(command); });
+    stream.SetDefaultTag(3);
+    Listener<SingleValueResult> listener(stream);
+    EXPECT_EQ(stream.poolSize, 4096u);
+    ASSERT_EQ(commands.size(), 1u);
+    const std::unique_ptr<DSP::DSPCommand> shuttle(commands[0]);
+    shuttle->Execute();
+    for (const float value : {1.f, 2.f, 3.f}) {
+        stream.SetEnabled(value != 2);
+        stream.Produce([&](SingleValueResult& result) {
+            result.value = value;
+            if (value == 3)
+                result.tag = 7;
+        });
+    }
+    shuttle->Execute();
+    shuttle->ExecuteOnUIThread();
+    EXPECT_EQ(ValuesOf(listener), (std::vector<float>{1, 3}));
+    EXPECT_EQ(listener.results[0].tag, 3u);
+    EXPECT_EQ(listener.results[1].tag, 7u);
 }
 
 TEST_F(MeterResultDelegateTest, MayEndBeforeItsSubscribers) {

@@ -39,6 +39,11 @@ TEST(SpectralSubtractor, SubtractsInThreeWays) {
     }
 }
 
+TEST(SpectralSubtractor, KnowsItsModesByNumber) {
+    EXPECT_EQ(DSP::ToSpectralSubtractionMode(2), Mode::LinearWithThreshold);
+    EXPECT_THROW(DSP::ToSpectralSubtractionMode(3), std::runtime_error);
+}
+
 TEST(SpectralSubtractor, FindsTheMaskerByItsHighestPeaks) {
     constexpr std::size_t bins = 2049;
     std::vector<float> source(bins), masker(bins);

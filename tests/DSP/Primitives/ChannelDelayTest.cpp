@@ -1,5 +1,6 @@
 #include "DSP/Primitives/ChannelDelay.h"
 
+#include "DSP/Primitives/DelayLine.h"
 #include "DSP/Primitives/DryWetMixState.h"
 
 #include <gtest/gtest.h>
@@ -56,6 +57,16 @@ TEST(SmoothedGain, ReachesItsTarget) {
     for (int i = 0; i < 10000; ++i)
         gain.Advance();
     EXPECT_EQ(gain.current, 0.7f);
+}
+
+TEST(DelayLine, DelaysByItsTime) {
+    EXPECT_EQ(DSP::DelayLine(44100, 10).GetLength(), 441u);
+    EXPECT_EQ(DSP::DelayLine(44100, 0).GetLength(), 0u);
+    DSP::DelayLine line(1000, 2.5f);
+    const float input[] = {1, 2, 3, 4, 5};
+    float output[5];
+    line.Process(5, input, output);
+    EXPECT_EQ(std::vector(output, output + 5), (std::vector<float>{0, 0, 0, 1, 2}));
 }
 
 } // namespace

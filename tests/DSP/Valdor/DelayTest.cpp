@@ -1,6 +1,7 @@
 #include "DSP/Valdor/BlockOps.h"
 #include "DSP/Valdor/Diffuser.h"
 #include "DSP/Valdor/MultitapDelay.h"
+#include "DSP/Valdor/SpreadEnvelope.h"
 
 #include <gtest/gtest.h>
 
@@ -55,6 +56,29 @@ TEST(DelayTest, LeavesATapThatWouldLieBeyondTheEnd) {
     line.SetTapDelays(delays, 2, true);
     EXPECT_EQ(line.GetTaps()[0], 20);
     EXPECT_EQ(line.GetTaps()[1], 60);
+
+    EXPECT_FALSE(line.SetTapDelay(2, 10, true));
+    EXPECT_FALSE(line.SetTapDelay(1, 101, true));
+    EXPECT_TRUE(line.SetTapDelay(1, 30, false));
+    EXPECT_EQ(line.GetTaps()[1], 60);
+    line.Reset();
+    EXPECT_EQ(line.GetTaps()[1], 30);
+}
+
+TEST(DelayTest, MovesAtTheNextBlockWithoutACrossfade) {
+    SimpleDelay line(44100, 1000);
+    line.crossfadeTime = 0;
+    line.SetDelay(100, false);
+    float block[blockSize], scratch[blockSize];
+    for (int start = 1; start < 1000; start += blockSize) {
+        std::iota(block, block + blockSize, float(start));
+        WriteBlock(line, block);
+        const float first = *ReadDelay(line, scratch);
+        const int delay = start == 1 ? 0 : 100;
+        ASSERT_FLOAT_EQ(first, float(std::max(0, start - delay)));
+        line.UpdateCrossfade();
+        line.Advance();
+    }
 }
 
 TEST(DelayTest, FadesTheDiffusionToTheLastModeAndSizeAskedFor) {
@@ -83,6 +107,33 @@ TEST(DelayTest, FadesTheDiffusionToTheLastModeAndSizeAskedFor) {
     EXPECT_EQ(stages[1].delay, 97u);
     EXPECT_EQ(stages[3].delay, 1u);
     EXPECT_EQ(stages[3].gain, 0);
+}
+
+TEST(DelayTest, ReportsItsPatternOfEchoes) {
+    SpreadEnvelope envelope(GetTailPattern(), 0, sampleRate);
+    std::vector<SpreadEnvelope::Echo> echoes;
+    envelope.SetPatternObserver([&](auto pattern) { echoes.assign(pattern.begin(), pattern.end()); });
+    ASSERT_EQ(echoes.size(), GetTailPattern().tapCount);
+    const float whole = echoes.back().milliseconds;
+    EXPECT_GT(whole, 0);
+    EXPECT_LE(whole, 250);
+    envelope.SetTime(false, 0.5f);
+    EXPECT_NEAR(echoes.back().milliseconds, whole / 2, 0.05f);
+    envelope.SetShape(false, 60);
+    EXPECT_EQ(echoes[1].gain, GetTailPattern().shapes[60][1]);
+}
+
+TEST(DelayTest, DiffusesWithOtherModes) {
+    Diffuser diffuser({{7, {{10, 0, 0, 5}, {0.3f, 0, 0, 0.2f}}}}, 44100);
+    diffuser.SetSize(true, 2);
+    EXPECT_EQ(diffuser.GetStages()[0].gain, 0); // there is no mode 0
+    diffuser.SetMode(true, 7);
+    const auto& stages = diffuser.GetStages();
+    EXPECT_EQ(stages[0].delay, 20u);
+    EXPECT_EQ(stages[0].gain, 0.3f);
+    EXPECT_EQ(stages[1].delay, 1u);
+    EXPECT_EQ(stages[3].delay, 10u);
+    EXPECT_EQ(stages[3].gain, 0.2f);
 }
 
 } // namespace

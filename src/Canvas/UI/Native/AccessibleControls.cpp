@@ -4,7 +4,13 @@
 #include "Canvas/UI/Widgets/Buttons/PushButton.h"
 #include "Canvas/UI/Widgets/Buttons/RadioButton.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
+#include "Canvas/UI/Widgets/Entry/Edit.h"
+#include "Canvas/UI/Widgets/Sliders/Slider.h"
+#include "Canvas/UI/Widgets/Sliders/SliderGroupBase.h"
 #include "Canvas/UI/Widgets/Texts/Text.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace UI::Native {
 
@@ -56,6 +62,42 @@ AccessibleControl DescribeComboBox(ComboBox& box) {
             }};
 }
 
+AccessibleControl DescribeEdit(Edit& edit) {
+    return {.role = Role::Entry,
+            .name = GetNameWithout(edit, {" Edit"}),
+            .valueText = edit.GetText().GetBytes(),
+            .press = [&edit] { edit.BeginInlineEdit(); }};
+}
+
+AccessibleControl DescribeSliderGroup(SliderGroupBase& group) {
+    const auto range = group.GetController()->GetRange();
+    const auto set = [&group](double value) {
+        if (!std::isnan(value))
+            group.SetParamValue(static_cast<float>(value));
+    };
+    const String label = group.GetLabelText();
+    return {.role = Role::Slider,
+            .name = label.IsEmpty() ? group.GetName().GetBytes() : label.GetBytes(),
+            .range = AccessibleControl::Range{range.minimum, range.maximum, group.GetController()->GetValue(),
+                                              set}};
+}
+
+AccessibleControl DescribeSlider(Slider& slider) {
+    const auto set = [&slider](double value) {
+        const double last = slider.GetRange();
+        if (std::isnan(value))
+            return;
+        const auto lifetime = slider.GetToken();
+        slider.SetPosition(static_cast<unsigned>(std::clamp(value, 0.0, last)));
+        if (!lifetime.expired())
+            slider.userPositionChanged.Emit(slider.GetThumbPosition());
+    };
+    return {.role = Role::Slider,
+            .name = GetNameWithout(slider, {" Slider"}),
+            .range = AccessibleControl::Range{0, static_cast<double>(slider.GetRange()),
+                                              static_cast<double>(slider.GetThumbPosition()), set}};
+}
+
 } // namespace
 
 std::optional<AccessibleControl> DescribeControl(Window& window) {
@@ -64,6 +106,12 @@ std::optional<AccessibleControl> DescribeControl(Window& window) {
         control = DescribeButton(*button);
     else if (auto* const box = dynamic_cast<ComboBox*>(&window))
         control = DescribeComboBox(*box);
+    else if (auto* const edit = dynamic_cast<Edit*>(&window))
+        control = DescribeEdit(*edit);
+    else if (auto* const group = dynamic_cast<SliderGroupBase*>(&window))
+        control = DescribeSliderGroup(*group);
+    else if (auto* const slider = dynamic_cast<Slider*>(&window))
+        control = DescribeSlider(*slider);
     else if (const auto* text = dynamic_cast<Text*>(&window))
         control = AccessibleControl{.role = Role::Label, .name = text->GetText().GetBytes()};
     if (control)

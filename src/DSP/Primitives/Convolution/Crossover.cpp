@@ -15,14 +15,18 @@ constexpr float lowestFrequency = 0.001f;
 constexpr float logOfDC = -10;
 constexpr float belowAll = -20;
 
+// What lies exactly on a transition without width belongs to both sides.
 struct Transition {
-    // How much of a frequency belongs above.
-    float GetShare(float frequency) const {
-        if (frequency <= start)
-            return 0;
-        if (frequency >= end)
-            return 1;
-        return 0.5f - 0.5f * std::cos((frequency - start) * std::numbers::pi_v<float> / (end - start));
+    float GetShareAbove(float frequency) const {
+        return frequency >= end ? 1 : frequency <= start ? 0 : 0.5f - GetHalfCosine(frequency);
+    }
+
+    float GetShareBelow(float frequency) const {
+        return frequency <= start ? 1 : frequency >= end ? 0 : 0.5f + GetHalfCosine(frequency);
+    }
+
+    float GetHalfCosine(float frequency) const {
+        return 0.5f * std::cos((frequency - start) * std::numbers::pi_v<float> / (end - start));
     }
 
     float start;
@@ -106,8 +110,8 @@ void Crossover::DesignFilters(std::span<const float> frequencies, const Settings
     for (std::size_t band = 0; band < transitions.size(); ++band) {
         for (std::uint32_t k = 0; k <= length / 2; ++k) {
             const float frequency = k ? std::log(float(k) * rate / float(length)) : logOfDC;
-            const float aboveStart = band ? transitions[band - 1].GetShare(frequency) : 1;
-            magnitude[k] = std::min(aboveStart, 1 - transitions[band].GetShare(frequency));
+            const float aboveStart = band ? transitions[band - 1].GetShareAbove(frequency) : 1;
+            magnitude[k] = std::min(aboveStart, transitions[band].GetShareBelow(frequency));
         }
         auto& response = responses.emplace_back(length);
         fir.DesignFromMagnitude(magnitude.data(), length, response.data(), nullptr, 0, settings.windowBeta);

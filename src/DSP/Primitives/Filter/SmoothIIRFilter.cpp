@@ -20,6 +20,10 @@ SmoothIIRFilter::SmoothIIRFilter(std::uint32_t channelCount, std::uint32_t maxSe
 
 void SmoothIIRFilter::SetCoefficients(std::span<const FilterSection> sections) {
     pending.assign(sections.begin(), sections.end());
+    for (FilterSection& section : pending)
+        if (const double a0 = section[3]; a0 != 0 && a0 != 1)
+            for (double& coefficient : section)
+                coefficient /= a0;
     isPending = true;
 }
 
@@ -45,6 +49,8 @@ void SmoothIIRFilter::StartPending() {
 }
 
 void SmoothIIRFilter::Process(std::uint32_t frames, double* const* samples) {
+    if (!enabled)
+        return;
     for (std::uint32_t done = 0; done < frames;) {
         if (isPending && fadeFrame == fadeLength)
             StartPending();

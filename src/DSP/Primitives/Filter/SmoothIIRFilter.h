@@ -26,6 +26,8 @@ public:
 
     void Reset();
 
+    bool enabled = true; // else the samples stay as they are
+
 private:
     struct State {
         double w1 = 0, w2 = 0;

@@ -5,6 +5,7 @@
 #include "DSP/Primitives/BadSamples.h"
 #include "DSP/Primitives/Filter/SVFIIRFilter.h"
 #include "DSP/Primitives/Filter/SmoothIIRFilter.h"
+#include "DSP/Primitives/FilterDesign/IIRDesignSet.h"
 
 #include <algorithm>
 #include <array>
@@ -101,10 +102,10 @@ struct EqualizerIIR::Impl {
     float boostFlattenGain = 100;
     float narrowWidenQ = 100;
     std::vector<Band> bands;
-    IIRDesign audioDesigner;
+    const std::shared_ptr<IIRDesign> audioDesigner;
 
     std::vector<BandDesign> uiDesigns;
-    IIRDesign uiDesigner;
+    const std::shared_ptr<IIRDesign> uiDesigner;
 };
 
 namespace {
@@ -157,9 +158,11 @@ private:
 EqualizerIIR::Impl::Impl(EqualizerIIR& element, const Options& elementOptions)
     : self(element),
       options(elementOptions),
-      audioDesigner(element.GetSampleRate()),
+      audioDesigner(options.designSet ? options.designSet->GetAudioDesign(element.GetSampleRate())
+                                      : std::make_shared<IIRDesign>(element.GetSampleRate())),
       uiDesigns(elementOptions.bandCount),
-      uiDesigner(element.GetSampleRate()) {
+      uiDesigner(options.designSet ? options.designSet->GetUIDesign(element.GetSampleRate())
+                                   : std::make_shared<IIRDesign>(element.GetSampleRate())) {
     bands.reserve(options.bandCount); // the parameters point into them
     for (std::uint32_t b = 0; b < options.bandCount; ++b)
         bands.emplace_back(element.GetChannelCount(), element.GetSampleRate());
@@ -213,8 +216,11 @@ void EqualizerIIR::Impl::RegisterParams() {
         self.RegisterParam(self.GetIndex(BandParam::Enable, b), id("Band %1 Enable"), initial.enabled,
                            &settings.enabled);
         const auto shapeIndex = self.GetIndex(BandParam::Shape, b);
+        Setter<unsigned> uiApplyShape;
+        if (options.designsShapesOnUISide)
+            uiApplyShape = PostsDesigns(shapeIndex, settings.shape, b, 1);
         self.RegisterParam(shapeIndex, id("Band %1 Shape"), shapeRange, initial.shape, shapeNames,
-                           &settings.shape, {}, PostsDesigns(shapeIndex, settings.shape, b, 1));
+                           &settings.shape, {}, uiApplyShape);
         self.RegisterParam(self.GetIndex(BandParam::SaturationEnable, b), id("Band %1 Saturation Enable"),
                            initial.saturationEnabled, &settings.saturationEnabled);
         registerFloat(BandParam::SaturationAmount, "Band %1 Saturation Amount",
@@ -238,7 +244,7 @@ const BandDesign& EqualizerIIR::Impl::GetUIDesign(std::uint32_t band) {
                 self.GetParam<float>(ui, GetIndex(Param::NarrowWidenQ)), self.GetBandSettings(band));
     BandDesign& design = uiDesigns[band];
     if (design.key != key)
-        Design(band, key, uiDesigner, design);
+        Design(band, key, *uiDesigner, design);
     return design;
 }
 
@@ -251,7 +257,7 @@ void EqualizerIIR::Impl::UpdateBands() {
         Band& band = bands[b];
         const auto key = GetKey(band);
         if (band.settings.enabled && band.design.key != key)
-            Design(b, key, audioDesigner, band.design);
+            Design(b, key, *audioDesigner, band.design);
         band.UpdateFilters();
     }
 }

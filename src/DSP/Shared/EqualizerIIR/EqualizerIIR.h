@@ -9,6 +9,10 @@
 #include <memory>
 #include <vector>
 
+namespace DSP {
+class IIRDesignSet;
+}
+
 namespace DSP::Shared::EqualizerIIR {
 
 struct Options {
@@ -17,6 +21,8 @@ struct Options {
     std::vector<value_range<float>> bandQualityRanges{}; // one a band, or none
     value_range<float> gainRange{-30, 15};               // dB
     value_range<float> frequencyRange{20, 20000};        // Hz
+    bool designsShapesOnUISide = true; // else a band that gets another shape is designed on the audio side
+    IIRDesignSet* designSet = nullptr; // without one the element has designers of its own
 };
 
 struct BandSettings {

@@ -37,6 +37,20 @@ protected:
         return bands;
     }
 
+    std::array<double, 3> MeasureGains(double frequency) {
+        std::vector<float> sine(14400);
+        for (std::size_t i = 0; i < sine.size(); ++i)
+            sine[i] = float(std::sin(2 * std::numbers::pi * frequency * double(i) / 48000));
+        crossover.Reset();
+        const auto bands = Split(sine);
+        std::array<double, 3> gains;
+        for (std::size_t b = 0; b < 3; ++b) { // whole periods at the end, free of the start
+            const auto tail = bands[b].end() - 4800;
+            gains[b] = std::sqrt(std::inner_product(tail, bands[b].end(), tail, 0.0) / 2400);
+        }
+        return gains;
+    }
+
     Crossover crossover;
 };
 
@@ -68,22 +82,28 @@ TEST_F(CrossoverTest, PutsEachFrequencyIntoItsBand) {
       slopes[] = {{20, {1, 0, 0}}, {200, {0.5, 0.5, 0}}, {632, {0, 1, 0}}, {2000, {0, 0.5, 0.5}}};
 
     const auto expectGains = [&](double frequency, const std::array<double, 3>& gains) {
-        std::vector<float> sine(14400);
-        for (std::size_t i = 0; i < sine.size(); ++i)
-            sine[i] = float(std::sin(2 * std::numbers::pi * frequency * double(i) / 48000));
-        crossover.Reset();
-        const auto bands = Split(sine);
-        for (std::size_t b = 0; b < 3; ++b) { // whole periods at the end, free of the start
-            const auto tail = bands[b].end() - 4800;
-            const double power = std::inner_product(tail, bands[b].end(), tail, 0.0) / 2400;
-            EXPECT_NEAR(std::sqrt(power), gains[b], 0.02) << frequency << " Hz, band " << b;
-        }
+        const auto measured = MeasureGains(frequency);
+        for (std::size_t b = 0; b < 3; ++b)
+            EXPECT_NEAR(measured[b], gains[b], 0.02) << frequency << " Hz, band " << b;
     };
     for (const auto& step : steps)
         expectGains(step.frequency, step.gains);
     crossover.Setup(frequencies, {.filterLength = 4096, .narrowing = 0});
     for (const auto& slope : slopes)
         expectGains(slope.frequency, slope.gains);
+}
+
+TEST_F(CrossoverTest, TreatsBothSidesOfABinAlike) {
+    constexpr float onBins[] = {187.5f, 2250}; // of 48000 / 4096 Hz each
+    crossover.Setup(onBins, {.filterLength = 4096});
+    const auto gains = MeasureGains(onBins[1]); // 225 periods in the tail
+    EXPECT_GT(gains[1], 0.5);
+    crossover.Setup(std::array{187.5f, 2249.f}, {.filterLength = 4096});
+    EXPECT_LT(MeasureGains(onBins[1])[1], 0.5);
+    crossover.Setup(std::array{187.4f, 2250.f}, {.filterLength = 4096});
+    const double above = MeasureGains(onBins[0])[1];
+    crossover.Setup(onBins, {.filterLength = 4096});
+    EXPECT_NEAR(MeasureGains(onBins[0])[1], above, 1e-3);
 }
 
 TEST_F(CrossoverTest, ForgetsOnResetButNotOnAnEqualSetup) {

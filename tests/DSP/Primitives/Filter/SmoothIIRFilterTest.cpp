@@ -72,6 +72,22 @@ TEST(SmoothIIRFilter, FadesFromOneCascadeToTheNext) {
     }
 }
 
+TEST(SmoothIIRFilter, TakesSectionsOfAnyScale) {
+    const auto input = makeInput(500);
+    SmoothIIRFilter smooth(3, 6, 48000);
+    auto output = input;
+    FilterSection scaled = smoother;
+    for (double& coefficient : scaled)
+        coefficient *= 4;
+    smooth.SetCoefficients(std::vector{scaled});
+    smooth.enabled = false;
+    process(smooth, output, 0, 500);
+    EXPECT_EQ(output, input);
+    smooth.enabled = true;
+    process(smooth, output, 0, 500);
+    EXPECT_NEAR(output[499], filter({smoother}, input)[499], 1e-9);
+}
+
 TEST(SmoothIIRFilter, AChangeWaitsForTheFadeBeforeIt) {
     const auto input = makeInput(8000);
     SmoothIIRFilter smooth(3, 6, 48000);

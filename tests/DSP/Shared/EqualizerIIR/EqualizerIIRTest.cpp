@@ -1,5 +1,6 @@
 #include "DSP/Shared/EqualizerIIR/EqualizerIIR.h"
 
+#include "DSP/Primitives/FilterDesign/IIRDesignSet.h"
 #include "support/RealtimeGuard.h"
 #include "support/RecordingElementHost.h"
 
@@ -103,6 +104,24 @@ TEST_F(EqualizerIIRTest, CarriesChangesMadeWhileAudioRuns) {
     Set(BandParam::Gain, 0, 10.0f, ElementThreadID::Audio);
     equalizer.SyncParamsFromDSP();
     EXPECT_EQ(equalizer.GetBandSettings(0).gain, 10);
+}
+
+TEST_F(EqualizerIIRTest, SharesDesignersAndDesignsShapesOnEitherSide) {
+    IIRDesignSet designs;
+    EXPECT_NE(designs.GetAudioDesign(48000), designs.GetUIDesign(48000));
+    for (const bool onUISide : {false, true}) {
+        Equalizer other(&host, 48000, ChannelConfig::Stereo,
+                        {.bandCount = 1, .designsShapesOnUISide = onUISide, .designSet = &designs});
+        EXPECT_EQ(designs.GetAudioDesign(48000).use_count(), 2);
+        other.SetParam(ElementThreadID::UI, Equalizer::GetIndex(Param::Bypass), false);
+        other.SetParam(ElementThreadID::UI, other.GetIndex(BandParam::Enable, 0), true);
+        other.SetParam(ElementThreadID::UI, other.GetIndex(BandParam::Shape, 0),
+                       static_cast<unsigned>(BandShape::HighPass));
+        std::vector<float> left(48000, 1), right(left);
+        float* const channels[] = {left.data(), right.data()};
+        other.Process(48000, channels);
+        EXPECT_NEAR(left.back(), 0, 1e-3);
+    }
 }
 
 TEST_F(EqualizerIIRTest, TakesChangesWhileAnotherThreadProcesses) {

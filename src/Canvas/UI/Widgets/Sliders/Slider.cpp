@@ -95,7 +95,7 @@ void Slider::UpdateRange() {
         return;
     const Rect track = GetTrackRect();
     const int length = orientation == Orientation::Horizontal ? track.GetWidth() : track.GetHeight();
-    const auto newRange = static_cast<unsigned>(std::max(0, length - thumbLength));
+    const auto newRange = static_cast<unsigned>(std::max(0, length - GetThumbLength()));
     if (newRange == range)
         return;
     const float fraction = range == 0 ? 0 : static_cast<float>(position) / static_cast<float>(range);

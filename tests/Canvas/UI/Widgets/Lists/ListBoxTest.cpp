@@ -1,7 +1,9 @@
 #include "Canvas/UI/Widgets/Lists/ListBox.h"
 
-#include "Canvas/UI/FrameFixture.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollView.h"
+#include "Canvas/UI/Widgets/WidgetFixture.h"
+#include "Controller/BoolParamMemory.h"
+#include "Controller/FloatParamMemory.h"
 
 namespace {
 
@@ -9,7 +11,7 @@ using namespace UI;
 
 constexpr unsigned homeKey = 36, upKey = 38, downKey = 40, pageDownKey = 34;
 
-class ListBoxTest : public FrameFixture {
+class ListBoxTest : public WidgetFixture {
 protected:
     ListBoxTest() {
         list.SetWindowRect(0, 0, 100, 72);
@@ -117,6 +119,15 @@ TEST_F(ListBoxTest, WritesNumbersAndColoursBehindItsTexts) {
     EXPECT_EQ(row.GetWholeText(), "Red: -3: 0xFF0000 (alpha: 0x80)");
     row.swatchColor = 0xFF00FF00;
     EXPECT_EQ(row.GetWholeText(), "Red: -3: 0x00FF00");
+
+    list.SetWindowRect(0, 0, 200, 80);
+    list.SetProperty<unsigned>("Color", 0xFF303030);
+    list.SetSelectedIndex(100);
+    list.InsertItem("Switch")->AttachCheckBox(std::make_shared<Controller::BoolParamMemory>(true));
+    list.InsertItem("Number")->AttachScrubText(
+        std::make_shared<Controller::FloatParamMemory>("", 7, value_range<float>{0, 10}));
+    list.EnsureItemVisible(102);
+    DrawPictures("list-box", {200, 80});
 }
 
 } // namespace

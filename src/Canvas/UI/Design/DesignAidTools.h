@@ -1,0 +1,42 @@
+// The design aid with its tool windows, each made when it is first shown.
+#pragma once
+
+#include "Canvas/UI/Design/DesignAid.h"
+
+#include <map>
+#include <memory>
+
+namespace UI {
+
+class DesignAidWindow;
+class ToolWindow;
+
+namespace Native {
+class HostWindow;
+}
+
+class DesignAidTools final : public DesignAid {
+public:
+    // The frame is that of the aid's own window.
+    explicit DesignAidTools(Frame& aidFrame);
+    ~DesignAidTools() override;
+
+    void ShowMessage(const String& text) override;
+    void UpdateStatus() override;
+    void ShowTool(Tool tool) override;
+    void HideTool(Tool tool) override;
+    bool IsToolShown(Tool tool) const override;
+    void SelectAdjacentRow(bool next) override;
+    void ExpandSelectedRow(bool expand) override;
+
+private:
+    ToolWindow* FindTool(Tool tool) const;
+    // Null for a tool that doesn't exist.
+    ToolWindow* MakeTool(Tool tool);
+
+    Canvas& canvas;
+    std::map<Tool, std::unique_ptr<Native::HostWindow>> hosts;
+    std::map<Tool, std::unique_ptr<ToolWindow>> tools; // they go before their hosts
+};
+
+} // namespace UI

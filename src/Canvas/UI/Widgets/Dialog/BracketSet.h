@@ -1,0 +1,22 @@
+// Frames a group of controls in a dialog, and goes with it.
+#pragma once
+
+#include "Canvas/UI/Window.h"
+#include "Canvas/UI/WindowAnimator.h"
+
+namespace UI {
+
+// The two windows inside are the owner's.
+class BracketSet : public Window {
+public:
+    using Window::Window;
+
+    void FadeOut(unsigned duration, const WindowAnimator::Options& options);
+    // Towards the middle.
+    void Collapse(unsigned duration, const WindowAnimator::Options& options);
+
+    Window* brackets = nullptr;
+    Window* caption = nullptr;
+};
+
+} // namespace UI

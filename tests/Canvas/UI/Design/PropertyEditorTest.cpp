@@ -1,0 +1,91 @@
+#include "Canvas/UI/Design/PropertyEditor.h"
+
+#include "Canvas/UI/Design/DesignAid.h"
+#include "Canvas/UI/Design/PropertyRowView.h"
+#include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
+#include "Canvas/UI/Widgets/Scrolling/ScrollView.h"
+#include "support/Editor.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+namespace {
+
+using namespace UI;
+using Column = PropertyTable::Column;
+
+template <typename T>
+T* Find(Window& parent, const char* name) {
+    for (Window* const child : parent.GetChildren())
+        if (child->GetName() == name)
+            return dynamic_cast<T*>(child);
+    return nullptr;
+}
+
+class PropertyEditorTest : public testing::Test {
+protected:
+    PropertyEditorTest() {
+        view.SetWindowRect(0, 0, 700, 400);
+        for (Window* const window : {&first, &second})
+            window->AddProperty<int>("Margin", "Int", 4);
+    }
+
+    PropertyRowView* FindRow(const char* property) {
+        for (Window* const child : Find<ScrollView>(view, "PropertiesScrollView")->GetChildren())
+            if (auto* const row = dynamic_cast<PropertyRowView*>(child);
+                row && row->GetProperty().name == property)
+                return row;
+        return nullptr;
+    }
+
+    void Select(DesignItems items) {
+        aid.selectedWindows = std::move(items);
+        aid.selectionChanged();
+    }
+
+    TestSupport::Editor editor{{700, 400}, 2};
+    DesignAid aid{editor.GetCanvas()};
+    Window first{editor.GetCanvas().GetOffscreenFrame(), nullptr, "First"},
+        second{editor.GetCanvas().GetOffscreenFrame(), nullptr, "Second"};
+    PropertyEditor& view = *new PropertyEditor(editor.GetFrame(), aid);
+};
+
+TEST_F(PropertyEditorTest, ChangesWhatIsSelected) {
+    Select({first.GetDesignInterface(), second.GetDesignInterface()});
+    int edits = 0;
+    aid.propertyEdited.Connect(first, [&edits] { ++edits; });
+    PropertyRowView* const row = FindRow("Margin");
+    ASSERT_TRUE(row);
+    row->EditStarted();
+    row->ValueEntered("7", Column::Serialized);
+    EXPECT_EQ(first.GetProperty<int>("Margin"), 7);
+    EXPECT_EQ(second.GetProperty<int>("Margin"), 7);
+    EXPECT_EQ(edits, 2);
+    editor.GetPicture("property-editor");
+
+    auto* const choice = Find<ComboBox>(view, "Selected Windows ComboBox");
+    choice->Select(2);
+    row->EditStarted();
+    row->ValueEntered("8", Column::Live);
+    EXPECT_EQ(first.GetProperty<int>("Margin"), 7);
+    EXPECT_EQ(second.GetProperty<int>("Margin"), 8);
+
+    // What is typed for one window isn't written into another.
+    row->EditStarted();
+    Select({first.GetDesignInterface()});
+    row->ValueEntered("9", Column::Live);
+    EXPECT_EQ(first.GetProperty<int>("Margin"), 7);
+}
+
+TEST_F(PropertyEditorTest, ShowsOnlyAsManyRowsAsItNeeds) {
+    for (unsigned i = 0; i < 100; ++i)
+        first.AddProperty<int>("Extra " + String::FromUnsigned(i), "Int", 0);
+    Select({first.GetDesignInterface()});
+    const auto& items = Find<ScrollView>(view, "PropertiesScrollView")->GetItems();
+    EXPECT_EQ(items.size(), PropertyEditor::largestCount);
+    Select({});
+    EXPECT_TRUE(std::ranges::none_of(items, &ScrollView::Item::included));
+}
+
+} // namespace
