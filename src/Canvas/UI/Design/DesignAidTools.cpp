@@ -3,6 +3,7 @@
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Design/Design.h"
 #include "Canvas/UI/Design/DesignAidWindow.h"
+#include "Canvas/UI/Design/PropertyEditor.h"
 #include "Canvas/UI/Design/WindowMaker.h"
 #include "Canvas/UI/Design/WindowTree.h"
 #include "Canvas/UI/Frame.h"
@@ -13,31 +14,39 @@ namespace UI {
 
 namespace {
 
-ToolWindow::Place GetPlace(DesignAid::Tool tool) {
-    switch (tool) {
-    case DesignAid::Tool::Aid: return {"Design Aid", Rect::At(200, 200, 520, 330), {220, 0}};
-    case DesignAid::Tool::PropertyEditor:
-        return {"Property Editor", Rect::At(200, 200, 600, 400), {300, 200}};
-    case DesignAid::Tool::WindowMaker: return {"Window Maker", Rect::At(250, 325, 300, 300), {300, 150}};
-    case DesignAid::Tool::WindowTree: return {"Window Tree", Rect::At(75, 200, 650, 400), {320, 200}};
-    }
-    return {};
+struct ToolInfo {
+    const char* hostName;
+    ToolWindow::Place place;
+    std::unique_ptr<ToolWindow> (*make)(Frame& frame, DesignAid& aid);
+};
+
+template <typename Window>
+std::unique_ptr<ToolWindow> Make(Frame& frame, DesignAid& aid) {
+    return std::make_unique<Window>(frame, aid);
 }
 
-constexpr const char* GetHostName(DesignAid::Tool tool) {
-    return tool == DesignAid::Tool::PropertyEditor ? "Property Editor Host Window"
-           : tool == DesignAid::Tool::WindowMaker  ? "Window Maker Host Window"
-                                                   : "Window Tree Host Window";
+const ToolInfo& GetInfo(DesignAid::Tool tool) {
+    // In the order of the enumeration. The canvas has made the aid's own host window.
+    static const ToolInfo infos[] = {
+        {nullptr, {"Design Aid", Rect::At(200, 200, 520, 330), {220, 0}}, Make<DesignAidWindow>},
+        {"Property Editor Host Window",
+         {"Property Editor", Rect::At(50, 100, 700, 500), {400, 300}},
+         Make<PropertyEditor>},
+        {"Window Maker Host Window",
+         {"Window Maker", Rect::At(250, 325, 300, 300), {300, 150}},
+         Make<WindowMaker>},
+        {"Window Tree Host Window",
+         {"Window Tree", Rect::At(75, 200, 650, 400), {320, 200}},
+         Make<WindowTree>},
+    };
+    return infos[static_cast<std::size_t>(tool)];
 }
 
 } // namespace
 
 DesignAidTools::DesignAidTools(Frame& aidFrame)
     : DesignAid(*aidFrame.GetCanvas()), canvas(*aidFrame.GetCanvas()) {
-    auto window = std::make_unique<DesignAidWindow>(aidFrame, *this);
-    window->ownedByParent = false;
-    window->closedByUser.Connect(*window, [this] { forced.Set(false); });
-    tools[Tool::Aid] = std::move(window);
+    AddTool(Tool::Aid, aidFrame);
 }
 
 DesignAidTools::~DesignAidTools() { tools.clear(); }
@@ -56,21 +65,26 @@ void DesignAidTools::UpdateStatus() {
         window->UpdateStatus();
 }
 
+ToolWindow* DesignAidTools::AddTool(Tool tool, Frame& frame) {
+    auto window = GetInfo(tool).make(frame, *this);
+    window->ownedByParent = false;
+    window->closedByUser.Connect(*window, [this, tool] {
+        if (tool == Tool::Aid)
+            forced.Set(false);
+        else if (tool == Tool::PropertyEditor)
+            propertyEditorVisible.Set(false);
+    });
+    return (tools[tool] = std::move(window)).get();
+}
+
 ToolWindow* DesignAidTools::MakeTool(Tool tool) {
-    if (tool == Tool::PropertyEditor)
-        return nullptr;
-    auto host = Native::GetPlatformSupportFactory().CreateHostWindow(&canvas, GetHostName(tool), {},
+    auto host = Native::GetPlatformSupportFactory().CreateHostWindow(&canvas, GetInfo(tool).hostName, {},
                                                                      canvas.GetSettings().get());
     if (!host)
         return nullptr;
-    std::unique_ptr<ToolWindow> window;
-    if (tool == Tool::WindowMaker)
-        window = std::make_unique<WindowMaker>(*host->GetFrame(), *this);
-    else
-        window = std::make_unique<WindowTree>(*host->GetFrame(), *this);
-    window->ownedByParent = false;
+    Frame& frame = *host->GetFrame();
     hosts[tool] = std::move(host);
-    return (tools[tool] = std::move(window)).get();
+    return AddTool(tool, frame);
 }
 
 void DesignAidTools::ShowTool(Tool tool) {
@@ -80,7 +94,7 @@ void DesignAidTools::ShowTool(Tool tool) {
     if (!window)
         window = MakeTool(tool);
     if (window)
-        window->ShowTool(GetPlace(tool));
+        window->ShowTool(GetInfo(tool).place);
     if (tool == Tool::Aid)
         UpdateStatus();
 }

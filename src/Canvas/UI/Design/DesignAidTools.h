@@ -31,8 +31,9 @@ public:
 
 private:
     ToolWindow* FindTool(Tool tool) const;
-    // Null for a tool that doesn't exist.
+    // In a host window of its own; null without a window system.
     ToolWindow* MakeTool(Tool tool);
+    ToolWindow* AddTool(Tool tool, Frame& frame);
 
     Canvas& canvas;
     std::map<Tool, std::unique_ptr<Native::HostWindow>> hosts;

@@ -176,10 +176,27 @@ TEST_F(DesignToolsTest, TheWindowMakerPlacesWhatWasChosen) {
     EXPECT_FALSE(design->GetPendingCommand());
 }
 
+TEST_F(DesignToolsTest, ThePropertyEditorComesBack) {
+    frame.deliverKeyMessage(false, 'E', 0, 0, false);
+    EXPECT_TRUE(GetAid().IsToolShown(Tool::PropertyEditor));
+    Select({"First"});
+    WritePicture("PropertyEditor");
+    canvas->liveDesignRequested = false;
+    frame.Tick();
+    EXPECT_FALSE(GetAid().IsToolShown(Tool::PropertyEditor));
+    canvas->liveDesignRequested = true;
+    frame.Tick();
+    EXPECT_TRUE(GetAid().IsToolShown(Tool::PropertyEditor));
+    GetToolFrame("PropertyEditor").hostWindow->CloseRequested.Emit();
+    EXPECT_FALSE(GetAid().IsToolShown(Tool::PropertyEditor));
+    EXPECT_FALSE(GetAid().propertyEditorVisible.GetValue());
+}
+
 // The tools show windows of a frame that may be closed before them.
 TEST_F(DesignToolsTest, ToolsOutliveTheDesignedFrame) {
     GetAid().ShowTool(Tool::WindowTree);
     GetAid().ShowTool(Tool::WindowMaker);
+    GetAid().ShowTool(Tool::PropertyEditor);
     Select({"First", "Second"});
     host.SetFrame(std::make_unique<Frame>(canvas.get(), Point(), Rect::At(0, 0, 100, 100)));
     EXPECT_EQ(GetAid().GetDesignFrame(), nullptr);
