@@ -21,7 +21,7 @@ public:
 
     String GetLabel() const override { return source.GetLabel(); }
 
-    bool GetFlag() const override { return source.GetFlag(); }
+    bool IsMinusInfinityAtMinimum() const override { return source.IsMinusInfinityAtMinimum(); }
 
 protected:
     void SetInStorage(float value) override { controller.SetLinkedValue(source, value); }

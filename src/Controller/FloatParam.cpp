@@ -4,6 +4,6 @@ namespace Controller {
 
 String FloatParam::GetLabel() const { return ""; }
 
-bool FloatParam::GetFlag() const { return false; }
+bool FloatParam::IsMinusInfinityAtMinimum() const { return false; }
 
 } // namespace Controller

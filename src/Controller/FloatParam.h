@@ -14,7 +14,7 @@ public:
     // The unit that follows the number.
     virtual String GetLabel() const;
     // Whether the minimum stands for minus infinity.
-    virtual bool GetFlag() const;
+    virtual bool IsMinusInfinityAtMinimum() const;
 };
 
 } // namespace Controller

@@ -11,6 +11,6 @@ value_range<float> PersistentFloatParam::GetRange() const { return GetTarget().G
 
 String PersistentFloatParam::GetLabel() const { return GetTarget().GetLabel(); }
 
-bool PersistentFloatParam::GetFlag() const { return GetTarget().GetFlag(); }
+bool PersistentFloatParam::IsMinusInfinityAtMinimum() const { return GetTarget().IsMinusInfinityAtMinimum(); }
 
 } // namespace Controller

@@ -13,7 +13,7 @@ public:
 
     value_range<float> GetRange() const override;
     String GetLabel() const override;
-    bool GetFlag() const override;
+    bool IsMinusInfinityAtMinimum() const override;
 };
 
 } // namespace Controller

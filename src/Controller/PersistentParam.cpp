@@ -76,10 +76,15 @@ void PersistentParam<Kind, Memory>::setParam(Kind* live) {
             Follow(*storedParam);
         }
         const Kind* const stored = storedParam.get();
-        if constexpr (followsRange)
+        // A choice has no default before it has its range; a number's default is told first.
+        constexpr bool isNumber = std::is_same_v<T, float>;
+        if constexpr (followsRange && !isNumber)
             this->SetRange(stored->GetRange());
         if (isCurrent(stored))
             this->SetDefault(stored->GetDefault());
+        if constexpr (isNumber)
+            if (isCurrent(stored))
+                this->SetRange(stored->GetRange());
         return;
     }
 

@@ -38,6 +38,9 @@ public:
         return std::move(*this).Then(std::move(mapper), [](auto&&) {});
     }
 
+    // For another way to run them.
+    std::tuple<Steps...> TakeSteps() && { return std::move(steps); }
+
 private:
     template <typename... Any>
     friend void Execute(const std::weak_ptr<Executor>& current, Chain<Any...> chain);

@@ -193,22 +193,22 @@ struct HookMusicalContext {
     std::uint32_t signatureDenominator;
     double samplePosition; // of the block's first frame
     std::uint32_t samplePositionValid;
-    double a;
-    alignas(4) std::uint8_t aValid;
-    double b;
-    double c;
+    double value40;
+    alignas(4) std::uint8_t value40Valid;
+    double value56;
+    double value64;
     double samplesToNextBeat;
-    double d;
-    alignas(4) std::uint8_t bValid;
-    alignas(4) std::uint8_t cValid;
+    double value80;
+    alignas(4) std::uint8_t value56Valid;
+    alignas(4) std::uint8_t value64Valid;
     alignas(4) std::uint8_t samplesToNextBeatValid;
-    alignas(4) std::uint8_t dValid;
-    std::uint32_t e;
-    alignas(4) std::uint8_t eValid;
-    float f;
-    alignas(8) float g;
-    alignas(8) std::uint8_t fValid;
-    alignas(4) std::uint8_t gValid;
+    alignas(4) std::uint8_t value80Valid;
+    std::uint32_t flag104;
+    alignas(4) std::uint8_t flag104Valid;
+    float value112;
+    alignas(8) float value120;
+    alignas(8) std::uint8_t value112Valid;
+    alignas(4) std::uint8_t value120Valid;
 };
 
 // The records of the single operations.
@@ -471,9 +471,11 @@ static_assert(offsetof(PluginStaticInfo, versionText) == 0x440 &&
               offsetof(PluginStaticInfo, text1EF4) == 0x1EF4);
 static_assert(sizeof(HostParameterInfo) == 4392 && sizeof(HostMeterInfo) == 4396);
 static_assert(sizeof(HookMusicalContext) == 136 && offsetof(HookMusicalContext, samplePosition) == 24 &&
-              offsetof(HookMusicalContext, b) == 56 && offsetof(HookMusicalContext, dValid) == 100 &&
-              offsetof(HookMusicalContext, f) == 112 && offsetof(HookMusicalContext, g) == 120 &&
-              offsetof(HookMusicalContext, gValid) == 132);
+              offsetof(HookMusicalContext, value56) == 56 &&
+              offsetof(HookMusicalContext, value80Valid) == 100 &&
+              offsetof(HookMusicalContext, value112) == 112 &&
+              offsetof(HookMusicalContext, value120) == 120 &&
+              offsetof(HookMusicalContext, value120Valid) == 132);
 static_assert(offsetof(HostRecords::PendingChanges, value28) == 0x28);
 static_assert(offsetof(HostRecords::Process, extraBuses) == 0xA0 &&
               offsetof(HostRecords::Process, extraBusChannels) == 0x120 &&

@@ -14,10 +14,11 @@
 #include "PluginCore/PluginFactory.h"
 #include "PluginCore/Trackers/Actions.h"
 #include "PluginCore/Trackers/AnalyticsListener.h"
-#include "PluginCore/Trackers/ContextBase.h"
+#include "PluginCore/Trackers/TrackedContext.h"
 #include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/Folder.h"
 #include "VyxBase/Util/ResourceRegistry.h"
+#include "VyxBase/Util/ScopedGlobalOverride.h"
 #include "VyxBase/Util/SpecialFolders.h"
 
 #include <cmath>
@@ -66,6 +67,8 @@ Plugin::Plugin(const CreateInstanceRecord& record)
       latency(ReadLatencyPolicy()),
       uiCodeToken(std::make_shared<PluginUICodeToken>(*this, GetThreadController().ui)),
       editor(std::make_unique<PluginEditor>(*this, uiCodeToken)) {
+    Util::ScopedGlobalOverride::Marker().Restore();
+    const Util::ScopeGuard made([] { Util::ScopedGlobalOverride::Empty().Restore(); });
     if (record.reserveHostChanges)
         pendingHostChanges.Reserve();
     auto& factory = PluginFactory::Instance();
@@ -112,7 +115,7 @@ void Plugin::InstallAnalytics() {
     analyticsManager =
         Analytics::CreateAnalyticsManager(*sharedSettings, GetDefinition().isAnalyticsAvailable,
                                           FilePath::Combine(GetDataFolder(), "analytics.db"));
-    if (auto* tracked = dynamic_cast<VyxPluginCore::ContextBase*>(context.get()))
+    if (auto* tracked = dynamic_cast<VyxPluginCore::TrackedContext*>(context.get()))
         VyxPluginCore::AnalyticsListener::Install(
             *tracked, analyticsManager,
             {*productSettings, *sharedSettings, alternateSettings ? *alternateSettings : *productSettings});
@@ -130,7 +133,7 @@ FilePath Plugin::GetDataFolder() const {
 }
 
 void Plugin::PostAction(const std::any& action) const {
-    if (const auto* tracked = dynamic_cast<const VyxPluginCore::ContextBase*>(context.get()))
+    if (const auto* tracked = dynamic_cast<const VyxPluginCore::TrackedContext*>(context.get()))
         tracked->GetStore().Post(action);
 }
 
@@ -152,7 +155,7 @@ void Plugin::SaveElementSettings() const {
 }
 
 void Plugin::OnHostStarted() {
-    transform->OnTransportQueried();
+    transform->OnHostStarted();
     if (!started)
         context->OnPostInit(transform->GetDSPSet(), *productSettings);
     hostTransport = {};

@@ -162,9 +162,9 @@ public:
 
     std::uint32_t GetMaxBlockSize() const override { return GetDefinition().maxBlockSize; }
 
-    bool GetHostBlockFlagA() const override { return blockFlagA; }
+    bool GetHostBlockFlag() const override { return blockFlag; }
 
-    bool GetHostBlockFlagB() const override { return blockFlagB; }
+    bool IsHostRestartingStreams() const override { return isRestartingStreams; }
 
     std::uint64_t GetProcessedSamplePosition() const override;
     void SetBlockOffset(std::uint32_t frames) override;
@@ -273,8 +273,8 @@ private:
     MusicalTime musicalTime;
     LatencyReport latency;
     DSP::HousekeepingState housekeeping;
-    bool blockFlagA = false;
-    bool blockFlagB = false;
+    bool blockFlag = false;
+    bool isRestartingStreams = false;
     ExtraBuses extraBuses;
     bool configurationIsNew = true;                  // since the last block [processing lock]
     std::atomic<bool> configurationToReport = false; // to the event trackers

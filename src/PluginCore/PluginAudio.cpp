@@ -8,6 +8,7 @@
 #include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/Plugin.h"
 #include "VyxBase/Util/CriticalSection.h"
+#include "VyxBase/Util/ScopedGlobalOverride.h"
 
 #include <algorithm>
 #include <cmath>
@@ -39,6 +40,8 @@ void Plugin::Reconfigure(float newSampleRate, DSP::ChannelConfig newConfig) {
         return;
     const Util::ScopeGuard end([this] { initialising = reconfiguring = false; });
     reconfiguring = true;
+    const Util::ScopeGuard restore([former = Util::ScopedGlobalOverride::Save()] { former.Restore(); });
+    Util::ScopedGlobalOverride::Empty().Restore();
     activity.Stop();
     const auto state = BuildStateChunk();
     SaveElementSettings();
@@ -147,9 +150,9 @@ void Plugin::Process(const HostRecords::Process& block) {
     {
         const ProcessingActivity::Block processing(activity);
         const MusicalTime::Block time(musicalTime, block.context);
-        const Util::ScopeGuard clearFlags([this] { blockFlagA = blockFlagB = false; });
-        blockFlagA = block.flagA != 0;
-        blockFlagB = block.flagB != 0;
+        const Util::ScopeGuard clearFlags([this] { blockFlag = isRestartingStreams = false; });
+        blockFlag = block.flagA != 0;
+        isRestartingStreams = block.flagB != 0;
 
         auto& set = transform->GetDSPSet();
         set.RunAudioChannel();

@@ -30,7 +30,11 @@ TEST_F(PersistentParamTest, KeepsTheValueOverUnbindings) {
     Watch(param);
     param.Set(7);
     EXPECT_EQ(live->TakeLog(), "[7 ]");
+    std::string announced;
+    param.GetDefaultSignal().Connect(tracker, [&](float) { announced += "default "; });
+    param.GetRangeSignal().Connect(tracker, [&](const Range&) { announced += "range "; });
     param.setParam(nullptr);
+    EXPECT_EQ(announced, "default range ");
     live.reset();
     EXPECT_EQ(param.GetValue(), 7);
     EXPECT_EQ(param.GetDefault(), 5);

@@ -2,6 +2,7 @@
 
 #include "OperationChain/Chain.h"
 #include "OperationChain/ContinueOn.h"
+#include "OperationChain/Loop.h"
 #include "OperationChain/ThreadWorkWaiter.h"
 #include "support/RealtimeGuard.h"
 
@@ -125,6 +126,41 @@ TEST_F(ExecutorMapTest, StepsOnTheSameChannelRunAtOnceOrNextTurn) {
     EXPECT_THAT(log, ElementsAre("now"));
     map->RunChannel(ui);
     EXPECT_THAT(log, ElementsAre("now", "later"));
+}
+
+TEST_F(ExecutorMapTest, GoesBackToAnEarlierStep) {
+    int rounds = 0;
+    const auto future = ExecuteLoop<1>(ExecutionContext(*map, ui),
+                                       Chain()
+                                           .Then(ContinueOn(map, ui), [this] { log.push_back("once"); })
+                                           .Then(ContinueOn(map, audio), [this] { log.push_back("there"); })
+                                           .Then(ContinueOn(map, ui), [this] { log.push_back("back"); }),
+                                       [&rounds] { return ++rounds < 2; });
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(future.GetProgress(), Progress::Underway);
+        map->RunChannel(audio);
+        map->RunChannel(ui);
+    }
+    EXPECT_THAT(log, ElementsAre("once", "there", "back", "there", "back"));
+    EXPECT_EQ(future.GetProgress(), Progress::Finished);
+}
+
+TEST_F(ExecutorMapTest, TellsWhatHasBecomeOfAChain) {
+    const auto start = [this] {
+        ExecutionContext context(*map, ui);
+        auto* const note = new (context.GetMemory().allocate(sizeof(int))) int(7);
+        return Execute(std::move(context), Chain().Then(ContinueOn(map, audio), [this, note] {
+            log.push_back(std::to_string(*note)); // lives as long as the chain
+        }));
+    };
+    const auto finished = start();
+    EXPECT_EQ(finished.GetProgress(), Progress::Underway);
+    map->RunChannel(audio);
+    EXPECT_EQ(finished.GetProgress(), Progress::Finished);
+    EXPECT_THAT(log, ElementsAre("7"));
+    const auto dropped = start();
+    map.reset();
+    EXPECT_EQ(dropped.GetProgress(), Progress::Dropped);
 }
 
 TEST(WorkerChannelTest, ServesEveryPosterAndDropsNothing) {

@@ -24,7 +24,7 @@ public:
     std::atomic<bool> processingActive = false;
     std::uint32_t maxBlockSize = 8192;
     bool loading = true;
-    bool blockFlagB = false;
+    bool isRestartingStreams = false;
     std::optional<double> tempo;
     std::optional<std::int64_t> samplePosition;
 
@@ -41,7 +41,7 @@ public:
 
     std::uint32_t GetMaxBlockSize() const override { return maxBlockSize; }
 
-    bool GetHostBlockFlagB() const override { return blockFlagB; }
+    bool IsHostRestartingStreams() const override { return isRestartingStreams; }
 
     void SetBlockOffset(std::uint32_t frames) override {
         blockOffset = frames;

@@ -30,7 +30,7 @@ public:
 private:
     template <typename Param>
     static bool IsChanged(const Param& param) {
-        return param && param->GetInfo().flags == ParamPersistence::State &&
+        return param && param->GetInfo().persistence == ParamPersistence::State &&
                param->Get(ElementThreadID::UI) != param->GetDefault();
     }
 

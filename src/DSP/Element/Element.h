@@ -14,6 +14,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -69,6 +70,17 @@ public:
     virtual std::uint32_t GetMaxLatency() const = 0;
     virtual std::uint32_t GetTailSamples(ElementThreadID side) const = 0;
 
+    // What an element may tell of itself. Nothing here asks.
+    virtual bool IsReady() const { return true; }
+
+    virtual bool IsAvailable() const { return true; }
+
+    virtual std::optional<String> GetStatusText() const { return {}; }
+
+    virtual std::optional<String> GetSecondaryStatusText() const { return {}; }
+
+    virtual void Trigger() = 0;
+
     // False while the element is bypassed; the change is crossfaded when there is a dry path.
     virtual bool IsActive(ElementThreadID) const { return true; }
 
@@ -122,6 +134,8 @@ public:
 
     virtual void UpgradeParamData(ElementParamData&) {}
 
+    virtual bool HasExtraState() const { return false; }
+
     virtual std::uint32_t GetExtraStateSize() const { return 0; }
 
     virtual void WriteExtraState(std::span<std::uint8_t>) const {}
@@ -136,9 +150,9 @@ public:
     virtual const NameMap& GetNameMap() const { return nameMap; }
 
     // A number of frames that meters add to their time stamps.
-    void SetUserValue(std::uint32_t value) { userValue = value; }
+    void SetTimeStampOffset(std::uint32_t value) { timeStampOffset = value; }
 
-    std::uint32_t GetUserValue() const { return userValue; }
+    std::uint32_t GetTimeStampOffset() const { return timeStampOffset; }
 
 protected:
     Element() = default;
@@ -148,7 +162,7 @@ protected:
 
 private:
     Signal<> destroyed;
-    std::uint32_t userValue = 0;
+    std::uint32_t timeStampOffset = 0;
 };
 
 } // namespace DSP

@@ -176,13 +176,14 @@ void ElementDispatcher::RegisterForwardedParam(std::uint32_t index, const String
 RegisterParamHandle<float>
 ElementDispatcher::RegisterForwardedFloatParam(std::uint32_t index, const String& id,
                                                ElementDispatcher* inner, const String& innerID,
-                                               value_range<float> range, std::optional<float> defaultValue) {
+                                               value_range<float> range, checked_value<float>& defaultValue) {
     const auto* const param = inner->FindDispatcherParam<float>(innerID);
     if (!param)
         throw std::invalid_argument("No parameter to forward: " + innerID.GetBytes());
     if (range.maximum < range.minimum)
         range = param->GetRange();
-    const float initial = defaultValue.value_or(param->GetDefault());
+    const float initial = defaultValue ? *defaultValue : param->GetDefault();
+    defaultValue = initial;
     const auto handle = RegisterParam(index, id, range, initial, nullptr);
     handle.Bind(inner, param->GetIndex());
     handle.GetInfo() = param->GetInfo();

@@ -80,11 +80,12 @@ protected:
     // Mirrors a parameter of an inner element that has been committed, and drives it.
     void RegisterForwardedParam(std::uint32_t index, const String& id, ElementDispatcher* inner,
                                 const String& innerID);
-    // Without a range (maximum below minimum) or default, those of the inner parameter.
+    // Without a range (maximum below minimum) or default, those of the inner parameter. The default that is
+    // used goes back to the caller.
     RegisterParamHandle<float> RegisterForwardedFloatParam(std::uint32_t index, const String& id,
                                                            ElementDispatcher* inner, const String& innerID,
-                                                           value_range<float> range = {1, 0},
-                                                           std::optional<float> defaultValue = {});
+                                                           value_range<float> range,
+                                                           checked_value<float>& defaultValue);
 
     // Makes the parameters and sends every default through its setter and bindings.
     void CommitParamRegistrations();

@@ -33,11 +33,11 @@ struct TimeSignature {
     std::uint32_t denominator;
 };
 
-// Further values of the host's time record, handed on as they are.
+// Further values of the host's time record, named by their offsets there: only hosts give them a meaning.
 struct HostTimeValues {
-    std::optional<double> a, b, c, d;
-    std::optional<bool> e;
-    std::optional<float> f, g;
+    std::optional<double> value40, value56, value64, value80;
+    std::optional<bool> flag104;
+    std::optional<float> value112, value120;
 };
 
 // Outlives every element that it hosts. Outside a processing call the transport answers are empty.
@@ -50,10 +50,11 @@ public:
 
     virtual std::uint32_t GetMaxBlockSize() const { return 8192; }
 
-    // The two flags that the host passed with the running call.
-    virtual bool GetHostBlockFlagA() const { return false; }
+    // What the host says of the running call: that streams begin anew with it, and a flag that only hosts
+    // give a meaning to.
+    virtual bool IsHostRestartingStreams() const { return false; }
 
-    virtual bool GetHostBlockFlagB() const { return false; }
+    virtual bool GetHostBlockFlag() const { return false; }
 
     // Frames processed since the start, and those of them in the running host block.
     virtual std::uint64_t GetProcessedSamplePosition() const { return 0; }

@@ -261,7 +261,7 @@ void ElementImpl::ProcessWet(std::uint32_t path, std::uint32_t frames, float* co
     const bool processes = ShouldProcess();
     if (processes)
         core->freshlyReset = false;
-    if (core->host.GetHostBlockFlagB())
+    if (core->host.IsHostRestartingStreams())
         core->marks = {0, 0};
 
     float* const* inputs = channels;
@@ -343,19 +343,33 @@ bool ElementImpl::RenderOffline(RenderJob& job) {
         core->subBlock.sourcePosition.reset();
         core->marks = {};
     });
-    return OfflineRenderer(*this, job).Render();
+    return RenderRegions(job);
+}
+
+bool ElementImpl::RenderRegions(RenderJob& job) { return OfflineRenderer(*this, job).Render(); }
+
+bool ElementImpl::RenderRegion(float progressFrom, float progressTo, RenderJob& job, const Region& region,
+                               const String& label) {
+    return OfflineRenderer(*this, job).RenderRegion(region, {progressFrom, progressTo}, label);
 }
 
 std::vector<value_range<std::uint64_t>>
 ElementImpl::GetRegionCrossovers(const std::shared_ptr<const Region>& regions,
                                  std::uint64_t sourceLength) const {
     std::vector<value_range<std::uint64_t>> ranges;
-    for (const auto& region : OfflineRenderer::Split(*this, regions)) {
-        const auto span = RegionSpan::Make(*region, sourceLength, GetSampleRate(), true);
-        ranges.push_back(span ? value_range{span->first, span->first + span->length - 1}
-                              : value_range<std::uint64_t>{1, 0});
-    }
+    for (const auto& region : OfflineRenderer::Split(*this, regions))
+        ranges.push_back(GetRegionCrossover(*region, sourceLength));
     return ranges;
+}
+
+value_range<std::uint64_t> ElementImpl::GetRegionCrossover(const Region& region,
+                                                           std::uint64_t sourceLength) const {
+    const auto span = RegionSpan::Make(region, sourceLength, GetSampleRate(), true);
+    return span ? value_range{span->first, span->first + span->length - 1} : value_range<std::uint64_t>{1, 0};
+}
+
+std::uint64_t ElementImpl::GetRenderTailSamples() const {
+    return static_cast<std::uint64_t>(2 * GetSampleRate() + float(GetLatency(ElementThreadID::Audio)));
 }
 
 void ElementImpl::RenderBlock(std::uint64_t sourcePosition, const ElementBlockAdapter::Marks& marks,

@@ -60,6 +60,9 @@ public:
     bool RenderOffline(RenderJob& job) final;
     std::vector<value_range<std::uint64_t>> GetRegionCrossovers(const std::shared_ptr<const Region>& regions,
                                                                 std::uint64_t sourceLength) const final;
+
+    void Trigger() override { TriggerImpl(); }
+
     void EnableDryPath(bool enable) final;
     std::uint32_t GetProcessingMemorySize() const final;
 
@@ -127,6 +130,27 @@ protected:
     virtual bool RendersFullBlocks() const { return false; } // also at the end
 
     virtual void OnRenderAuxData(const MultichannelBufferView<const float>&) {}
+
+    struct SampleFormat {
+        std::uint32_t bits = 32;
+        bool isFloat = true;
+    };
+
+    virtual SampleFormat GetRenderSampleFormat() const { return {}; }
+
+    // Each replaces a stage of the rendering. Progress goes from 0 to 1.
+    virtual bool RenderRegions(RenderJob& job);
+    virtual bool RenderRegion(float progressFrom, float progressTo, RenderJob& job, const Region& region,
+                              const String& label);
+    // The minimum is above the maximum when the region doesn't reach the source.
+    virtual value_range<std::uint64_t> GetRegionCrossover(const Region& region,
+                                                          std::uint64_t sourceLength) const;
+    // How long the element still gives something out when its input has ended.
+    virtual std::uint64_t GetRenderTailSamples() const;
+
+    virtual void TriggerImpl() {}
+
+    virtual void ExtraHookB() {}
 
     // In samples and bytes.
     virtual std::uint32_t GetLatencyImpl(ElementThreadID) const { return 0; }

@@ -126,7 +126,8 @@ void MaskingMeterWrapper::ProcessImpl(std::uint32_t frames, float* const* channe
     if (!isActive || impl->isBypassed)
         return;
     if (const auto position = GetElementHost()->GetSamplePosition())
-        impl->sync.Sync(ownStream, *position, frames, impl->spectrum.GetPower());
+        impl->sync.Sync(ownStream, *position + GetElementHost()->GetBlockOffset(), frames,
+                        impl->spectrum.GetPower());
     if (impl->FeedMeter())
         impl->sync.Consume(frames);
     impl->meter.Process(frames, channels);

@@ -32,7 +32,7 @@ const ElementParamRegistrationData::List<PowerSpectrum>& PowerSpectrum::GetParam
         // Whoever needs the spectrum switches it on each time, so no state keeps it.
         EnumParamData<PowerSpectrum>{.id = "Compute power spectrum mode",
                                      .value = &PowerSpectrum::computeMode,
-                                     .info = {.flags = ParamPersistence::None},
+                                     .info = {.persistence = ParamPersistence::None},
                                      .valueNames = {"Only compute power spectrum when meters are active",
                                                     "Always compute power spectrum"}},
     };

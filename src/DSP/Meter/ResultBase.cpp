@@ -20,7 +20,7 @@ std::int64_t ResultBase::GetTimeOfBlock(const Element& element) {
     const ElementHost& host = *element.GetElementHost();
     const auto position = host.GetSamplePosition().value_or(0);
     return (position != 0 ? position : static_cast<std::int64_t>(host.GetProcessedSamplePosition())) +
-           element.GetUserValue() + host.GetBlockOffset();
+           element.GetTimeStampOffset() + host.GetBlockOffset();
 }
 
 } // namespace DSP::Meter

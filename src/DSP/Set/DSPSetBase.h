@@ -3,6 +3,7 @@
 
 #include "Controller/KeyValueCoding.h"
 #include "DSP/Element/ChannelConfig.h"
+#include "VyxBase/Util/Signal.h"
 
 #include <map>
 #include <memory>
@@ -27,6 +28,11 @@ public:
     // Brings over what has changed on the audio side, elements included.
     virtual void SyncParamsFromDSP() = 0;
 
+    // Around each Initialize.
+    Connectable<>& GetInitializeStartedSignal() { return initializeStarted; }
+
+    Connectable<>& GetInitializeFinishedSignal() { return initializeFinished; }
+
     // What the UI side works with. Null when there is no such element.
     virtual std::shared_ptr<Element> GetElement(const String& name) const = 0;
     virtual const ElementMap& GetElements() const = 0;
@@ -42,6 +48,10 @@ public:
     virtual Preset::PresetFilter* GetPresetFilter() { return nullptr; }
 
     virtual Preset::PresetDSPInterfaceBase* GetPresetInterface() { return nullptr; }
+
+protected:
+    Signal<> initializeStarted;
+    Signal<> initializeFinished;
 };
 
 } // namespace DSP

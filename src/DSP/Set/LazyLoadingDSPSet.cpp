@@ -80,11 +80,18 @@ LazyLoadingDSPSet::LazyLoadingDSPSet(ElementHost* elementHost, Description setDe
       executorMap(std::make_shared<OperationChain::ExecutorMap>(
           std::vector<OperationChain::ChannelDescriptor>{{uiChannel, OperationChain::ChannelKind::Polled},
                                                          {audioChannel, OperationChain::ChannelKind::Polled}},
-          queueCapacity)) {}
+          queueCapacity)) {
+    for (const auto& slot : description.elements)
+        if (slot.index && *slot.index >= FixedElementCount)
+            throw std::out_of_range("An element's index has to be below " +
+                                    std::to_string(FixedElementCount));
+}
 
 LazyLoadingDSPSet::~LazyLoadingDSPSet() = default;
 
 void LazyLoadingDSPSet::Initialize(float newSampleRate, ChannelConfig config) {
+    initializeStarted();
+    const Util::ScopeGuard finished([this] { initializeFinished(); });
     FinishHandOvers();
     sampleRate = newSampleRate;
     channelConfig = config;
@@ -100,11 +107,35 @@ void LazyLoadingDSPSet::Initialize(float newSampleRate, ChannelConfig config) {
         LoadElement(i, wanted, false);
         FinishHandOvers();
     }
+    ConfigureExtraElements();
     if (!presetFilter && description.presetFilterFactory)
         presetFilter = description.presetFilterFactory(*this);
     if (!presetInterface && presetFilter)
         presetInterface = std::make_unique<LazyDSPSetPresetInterface>(*presetFilter, *this);
     FinishHandOvers();
+}
+
+void LazyLoadingDSPSet::AddElement(const std::shared_ptr<Element>& element) {
+    const String& name = element->GetName();
+    extraElements.insert(name);
+    uiElements[name] = dspElements[name] = element;
+    for (const auto& [object, entry] : element->GetNameMap())
+        elementObjects[MakeObjectKey(name, object)] = Controller::MakeKVCAny(entry);
+}
+
+void LazyLoadingDSPSet::ConfigureExtraElements() {
+    std::erase_if(extraElements, [this](const String& name) {
+        const auto element = uiElements.at(name);
+        if (element->CanChangeAudioConfiguration()) {
+            element->SetAudioConfiguration(*sampleRate, channelConfig);
+            return false;
+        }
+        for (const auto& [object, entry] : element->GetNameMap())
+            elementObjects[MakeObjectKey(name, object)] = {};
+        uiElements.erase(name);
+        dspElements.erase(name);
+        return true;
+    });
 }
 
 // Only while no audio is processed.

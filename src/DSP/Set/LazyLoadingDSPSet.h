@@ -13,6 +13,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <vector>
 
 namespace OperationChain {
@@ -67,6 +68,9 @@ public:
     ~LazyLoadingDSPSet() override;
 
     void Initialize(float sampleRate, ChannelConfig config) override;
+    // Beside those of the slots. A new audio configuration drops it unless it can change to that. Not while
+    // audio is processed.
+    void AddElement(const std::shared_ptr<Element>& element);
     void OnIdle() override;
     void SyncParamsFromDSP() override;
     // Swaps in the elements for which the load conditions call by now.
@@ -104,6 +108,7 @@ private:
     struct CarriedState;
     using ProxyMap = std::map<String, std::unique_ptr<ElementObjectProxy>>; // by the name they stand in for
 
+    void ConfigureExtraElements();
     LoadedState GetWantedState(const ElementSlot& slot);
     void LoadElement(std::size_t slotIndex, LoadedState state, bool carriesState);
     std::shared_ptr<Element> Build(const ElementSlot& slot, LoadedState state);
@@ -127,6 +132,8 @@ private:
     ElementMap uiElements;
     ElementMap dspElements;
     std::array<Element*, FixedElementCount> fixedElements{}; // of dspElements
+
+    std::set<String> extraElements; // of both, without a slot
 
     std::map<String, Controller::PersistentParamsHolder> persistentHolders; // by slot name
     Controller::KeyValueCodingMap holders;                                  // the same, as objects

@@ -18,6 +18,19 @@ const CoreLibrary& LoadCore(const std::string& bundleFolder) {
     return *library;
 }
 
+// The same for all instances.
+const std::vector<std::uint32_t>& GetParametersWithPort(const CoreInstance& core) {
+    static const std::vector<std::uint32_t> indices = [&core] {
+        std::vector<std::uint32_t> found;
+        const auto infos = core.GetParameters();
+        for (std::uint32_t i = 0; i < infos.size(); ++i)
+            if (LV2Ports::HasPort(infos[i]))
+                found.push_back(i);
+        return found;
+    }();
+    return indices;
+}
+
 } // namespace
 
 LV2Plugin::LV2Plugin(double sampleRate, const std::string& bundleFolder, const LV2_URID_Map& map)
@@ -30,11 +43,9 @@ LV2Plugin::LV2Plugin(double sampleRate, const std::string& bundleFolder, const L
       time(map),
       editorLink(std::make_shared<EditorLink>()) {
     editorLink->plugin = this;
-    const auto infos = core.GetParameters();
     const auto values = core.GetValues();
-    for (std::uint32_t i = 0; i < infos.size(); ++i)
-        if (LV2Ports::HasPort(infos[i]))
-            parameters.push_back({i, values[i]});
+    for (const auto index : GetParametersWithPort(core))
+        parameters.push_back({index, values[index]});
 }
 
 LV2Plugin::~LV2Plugin() {

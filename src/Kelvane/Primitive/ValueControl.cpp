@@ -68,7 +68,7 @@ void ValueControl::MouseUp(const Event& event) {
     if (isLostPress)
         return;
     Call(handlers.onReleased);
-    HandFocusToParent();
+    HandFocusOn();
 }
 
 void ValueControl::ScrollWheel(const Event& event) {
@@ -88,17 +88,13 @@ void ValueControl::ScrollWheel(const Event& event) {
         delta *= 0.1f;
     if (std::isfinite(delta)) // not without sensitivity
         ChangeValue(value + delta);
-    HandFocusToParent();
+    HandFocusOn();
 }
 
-void ValueControl::ViewDidMoveToParent() {
-    if (auto* control = GetParent(); dynamic_cast<CanFocus*>(control))
-        focusTarget = control->weak_from_this();
-}
-
-void ValueControl::HandFocusToParent() const {
-    if (const auto target = focusTarget.lock())
-        GiveFocus(*target);
+void ValueControl::HandFocusOn() const {
+    for (View* above = GetParent(); above; above = above->GetParent())
+        if (dynamic_cast<CanFocus*>(above))
+            return GiveFocus(*above);
 }
 
 } // namespace Kelvane::Primitive

@@ -12,7 +12,7 @@ namespace Kelvane::Primitive {
 // Unless the view is hidden or disabled.
 void GiveFocus(View& view);
 
-class ValueControl : public View, public ViewHierarchyListener, public MouseListener, public ScrollListener {
+class ValueControl : public View, public MouseListener, public ScrollListener {
 public:
     // All values are from 0 to 1. Without onChanged or onSetToDefault the control changes its own value;
     // otherwise it waits for SetValue. Wheel steps have neither start nor end.
@@ -41,10 +41,6 @@ public:
     void MouseUp(const Event& event) override;
     void ScrollWheel(const Event& event) override;
 
-    void ViewWillMoveToParent(const std::shared_ptr<View>&) override { focusTarget.reset(); }
-
-    void ViewDidMoveToParent() override;
-
 protected:
     // Calls StartInteraction before it changes the value.
     virtual void BeginDrag(const Event& event) = 0;
@@ -56,12 +52,12 @@ protected:
     void ChangeValue(float newValue);
 
 private:
-    void HandFocusToParent() const;
+    // To the control that this is the drawn half of.
+    void HandFocusOn() const;
 
     float value = 0;
     float sensitivity = 0.4f;
     Handlers handlers;
-    std::weak_ptr<View> focusTarget; // the control that this is the drawn half of
 };
 
 } // namespace Kelvane::Primitive

@@ -61,7 +61,8 @@ DSP::HostTimeValues MusicalTime::GetValues() const {
     if (!context)
         return {};
     const auto& from = *context;
-    return {If(from.aValid, from.a), If(from.bValid, from.b),      If(from.cValid, from.c),
-            If(from.dValid, from.d), If(from.eValid, from.e != 0), If(from.fValid, from.f),
-            If(from.gValid, from.g)};
+    return {If(from.value40Valid, from.value40),      If(from.value56Valid, from.value56),
+            If(from.value64Valid, from.value64),      If(from.value80Valid, from.value80),
+            If(from.flag104Valid, from.flag104 != 0), If(from.value112Valid, from.value112),
+            If(from.value120Valid, from.value120)};
 }

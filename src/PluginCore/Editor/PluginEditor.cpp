@@ -23,6 +23,7 @@
 #include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/File.h"
 #include "VyxBase/Util/LaunchApplication.h"
+#include "VyxBase/Util/ScopedGlobalOverride.h"
 #include "VyxBase/Util/SpecialFolders.h"
 
 #include <iterator>
@@ -37,6 +38,8 @@ bool PluginEditor::Open(const EditorPlacement& placement) {
     if (window)
         return false;
     const UI::CanvasUICodeToken::Stretch stretch(*token);
+    Util::ScopedGlobalOverride::Marker().Restore();
+    const Util::ScopeGuard made([] { Util::ScopedGlobalOverride::Empty().Restore(); });
     if (!canvas)
         MakeCanvas();
     window = PluginFactory::Instance().CreateMainWindow(plugin, placement);

@@ -85,8 +85,8 @@ void DescribeParam(const DSP::ParamDescriptorVariant& descriptor, std::string_vi
     std::visit(
         [&info](const auto& param) {
             CopyHostText(info.label, param.label);
-            info.infoKind = static_cast<std::uint32_t>(param.flags);
-            info.infoFlag = param.hostFlag;
+            info.infoKind = static_cast<std::uint32_t>(param.persistence);
+            info.infoFlag = param.isMinusInfinityAtMinimum;
             info.unitCode = std::min(param.hostNumber, 25u);
             const auto range = GetRange(param);
             info.minimum = range.minimum;

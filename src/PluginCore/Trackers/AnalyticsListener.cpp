@@ -2,8 +2,8 @@
 
 #include "Analytics/AnalyticsManager.h"
 #include "PluginCore/Trackers/Actions.h"
-#include "PluginCore/Trackers/ContextBase.h"
 #include "PluginCore/Trackers/PropertyDecoratorDispatcher.h"
+#include "PluginCore/Trackers/TrackedContext.h"
 #include "VyxBase/Util/ConfigFile.h"
 
 #include <chrono>
@@ -28,14 +28,14 @@ int GetDaysSinceEpoch() {
 
 } // namespace
 
-void AnalyticsListener::Install(ContextBase& context, std::shared_ptr<Analytics::AnalyticsManager> manager,
+void AnalyticsListener::Install(TrackedContext& context, std::shared_ptr<Analytics::AnalyticsManager> manager,
                                 const Settings& settings) {
     GetLiveManagers().push_back(manager);
     manager->SetEnabled(settings.shared.GetBool("EnableAnalytics", false));
     context.GetStore().AddListener(AnalyticsListener(context, std::move(manager), settings));
 }
 
-AnalyticsListener::AnalyticsListener(const ContextBase& context,
+AnalyticsListener::AnalyticsListener(const TrackedContext& context,
                                      std::shared_ptr<Analytics::AnalyticsManager> analyticsManager,
                                      const Settings& usedSettings)
     : manager(std::move(analyticsManager)),

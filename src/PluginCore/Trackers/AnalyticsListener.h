@@ -13,7 +13,7 @@ class AnalyticsManager;
 
 namespace VyxPluginCore {
 
-class ContextBase;
+class TrackedContext;
 
 // Listens to the context's store, which owns it. The settings outlive both. [main thread]
 class AnalyticsListener {
@@ -25,13 +25,13 @@ public:
     };
 
     // Adds a listener to the store; the user's earlier answer takes effect at once.
-    static void Install(ContextBase& context, std::shared_ptr<Analytics::AnalyticsManager> manager,
+    static void Install(TrackedContext& context, std::shared_ptr<Analytics::AnalyticsManager> manager,
                         const Settings& settings);
 
     void operator()(const std::any& action, State state);
 
 private:
-    AnalyticsListener(const ContextBase& context,
+    AnalyticsListener(const TrackedContext& context,
                       std::shared_ptr<Analytics::AnalyticsManager> analyticsManager,
                       const Settings& usedSettings);
 

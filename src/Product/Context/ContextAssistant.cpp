@@ -14,7 +14,7 @@ void ResetToDefaults(DSP::Element& element) {
     for (const auto& [id, variant] : element.GetParamTable())
         std::visit(
             [&element, &name = id](const auto& param) {
-                if (param->GetInfo().flags != DSP::ParamPersistence::Settings)
+                if (param->GetInfo().persistence != DSP::ParamPersistence::Settings)
                     element.SetParamByName(DSP::ElementThreadID::UI, name, param->GetDefault());
             },
             variant);

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "Controller/Param.h"
-#include "Product/Context/OneToOneConnection.h"
+#include "IPC/Interface/OneToOneConnection.h"
 
 namespace Controller {
 class BoolParam;

@@ -41,7 +41,7 @@ OrvelReverbContext::OrvelReverbContext(std::shared_ptr<UI::CanvasUICodeToken> ui
 OrvelReverbContext::OrvelReverbContext(std::shared_ptr<UI::CanvasUICodeToken> uiToken,
                                        std::shared_ptr<Controller::KeyValueCodingMap> valueMap,
                                        EditorFunctions functions)
-    : ContextBase(std::move(uiToken), std::make_shared<VyxPluginCore::Store>(valueMap)),
+    : TrackedContext(std::move(uiToken), std::make_shared<VyxPluginCore::Store>(valueMap)),
       values(std::move(valueMap)),
       trackName(Controller::MakeParamMemoryStorage(String(""))),
       editorFunctions(std::move(functions)) {}
@@ -124,7 +124,7 @@ void OrvelReverbContext::OnAudioConfigurationChanged() {
 
 Analytics::EventTrackers OrvelReverbContext::GetEventTrackers() const {
     auto trackers = MakeProductEventTrackers();
-    trackers.merge(ContextBase::GetEventTrackers());
+    trackers.merge(TrackedContext::GetEventTrackers());
     return trackers;
 }
 

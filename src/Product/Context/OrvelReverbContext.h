@@ -3,7 +3,7 @@
 
 #include "Controller/StringParam.h"
 #include "DSP/Element/State/ElementSnapshot.h"
-#include "PluginCore/Trackers/ContextBase.h"
+#include "PluginCore/Trackers/TrackedContext.h"
 #include "Product/Context/EditorFunctions.h"
 #include "Product/Context/PluginNameOrigin.h"
 
@@ -30,7 +30,7 @@ class SizeMacros;
 class UserOptions;
 
 // Empty until OnPostInit. [main thread]
-class OrvelReverbContext final : public VyxPluginCore::ContextBase, public Trackable {
+class OrvelReverbContext final : public VyxPluginCore::TrackedContext, public Trackable {
 public:
     explicit OrvelReverbContext(std::shared_ptr<UI::CanvasUICodeToken> uiToken,
                                 EditorFunctions functions = {});

@@ -38,7 +38,7 @@ const DSP::ElementParamRegistrationData::List<OutputElement>& OutputElement::Get
             .defaultValue = 0,
             .info = {.label = "dB"},
             .range = {-60, 10}},
-        BoolParamData<OutputElement>{.id = "ProcessDryPowerSpectrum", .info = {.flags = None}},
+        BoolParamData<OutputElement>{.id = "ProcessDryPowerSpectrum", .info = {.persistence = None}},
     };
     return params;
 }

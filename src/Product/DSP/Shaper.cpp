@@ -58,7 +58,7 @@ const DSP::ElementParamRegistrationData::List<Shaper>& Shaper::GetParamList() {
         BoolParamData<Shaper>{
             .id = "GlobalBypass",
             .apply = [](Shaper& self, bool bypassed) { self.shaperResetPending |= bypassed; },
-            .info = {.flags = None}},
+            .info = {.persistence = None}},
         FloatParamData<Shaper>{.id = "Amount",
                                .apply = [](Shaper& self, float percent) { self.SetAmount(percent); },
                                .defaultValue = 100,

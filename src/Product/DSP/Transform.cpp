@@ -51,61 +51,75 @@ void Transform::ProcessAudio(std::uint32_t frames, float* const* channels) {
     if (DSP::GetChannelCount(GetChannelConfig()) == 0)
         channels = nullptr;
     auto* const output = set.Get<OutputElement>(ElementSlot::OutputElement);
-    const bool bypassed = output->GetParam<bool>(ElementThreadID::Audio, OutputElement::GlobalBypass);
+    const bool bypassed =
+        output && output->GetParam<bool>(ElementThreadID::Audio, OutputElement::GlobalBypass);
     dryPath->SetDelay(GetLatencySum());
     dryPath->Push(frames, channels);
 
-    ProcessStage<OrvelReverbEqualizer>(ElementSlot::PreEqualizer, bypassed, frames, channels);
-    ProcessElement(ElementSlot::PreEqualizerSmoothAudioStreamer, frames, channels);
+    if (ProcessStage<OrvelReverbEqualizer>(ElementSlot::PreEqualizer, bypassed, frames, channels))
+        ProcessElement(ElementSlot::PreEqualizerSmoothAudioStreamer, frames, channels);
     ProcessStage<Shaper>(ElementSlot::Shaper, bypassed, frames, channels);
     ProcessStage<Reverb>(ElementSlot::Reverb, bypassed, frames, channels);
-    set.Get<OrvelReverbEqualizer>(ElementSlot::PostEqualizer)->SetDryInput(dryPath->GetBlock());
-    ProcessStage<OrvelReverbEqualizer>(ElementSlot::PostEqualizer, bypassed, frames, channels);
-    ProcessElement(ElementSlot::PostEqualizerSmoothAudioStreamer, frames, channels);
+    if (auto* const equalizer = set.Get<OrvelReverbEqualizer>(ElementSlot::PostEqualizer))
+        equalizer->SetDryInput(dryPath->GetBlock());
+    if (ProcessStage<OrvelReverbEqualizer>(ElementSlot::PostEqualizer, bypassed, frames, channels))
+        ProcessElement(ElementSlot::PostEqualizerSmoothAudioStreamer, frames, channels);
 
     MeasureMasking(frames, channels);
-    output->SetDryInput(dryPath->GetBlock());
-    output->Process(frames, channels);
+    if (output) {
+        output->SetDryInput(dryPath->GetBlock());
+        output->Process(frames, channels);
+    }
     ProcessElement(ElementSlot::SmoothAudioStreamer, frames, channels);
 }
 
 std::uint32_t Transform::GetLatencySum() const {
     std::uint32_t sum = 0;
     for (const auto slot : delayingElements)
-        sum += set.Get<DSP::Element>(slot)->GetLatency(ElementThreadID::Audio);
+        if (const auto* const element = set.Get<DSP::Element>(slot))
+            sum += element->GetLatency(ElementThreadID::Audio);
     return sum;
 }
 
 void Transform::ProcessElement(ElementSlot slot, std::uint32_t frames, float* const* channels) const {
-    set.Get<DSP::Element>(slot)->Process(frames, channels);
+    if (auto* const element = set.Get<DSP::Element>(slot))
+        element->Process(frames, channels);
 }
 
 // The global bypass is the output's; the stages follow it.
 template <typename Element>
-void Transform::ProcessStage(ElementSlot slot, bool bypassed, std::uint32_t frames,
+bool Transform::ProcessStage(ElementSlot slot, bool bypassed, std::uint32_t frames,
                              float* const* channels) const {
     auto* const element = set.Get<Element>(slot);
+    if (!element)
+        return false;
     element->SetParam(ElementThreadID::Audio, globalBypassIndex<Element>, bypassed);
     element->Process(frames, channels);
+    return true;
 }
 
 // How much the reverberation hides the dry signal, or that of another instance.
 void Transform::MeasureMasking(std::uint32_t frames, float* const* channels) {
-    auto& meter = *set.Get<DSP::Meter::MaskingMeterWrapper>(ElementSlot::MaskingMeter);
-    const bool withDry = set.Get<OutputElement>(ElementSlot::OutputElement)
-                             ->GetParam<bool>(ElementThreadID::Audio, OutputElement::ProcessDryPowerSpectrum);
+    auto* const meter = set.Get<DSP::Meter::MaskingMeterWrapper>(ElementSlot::MaskingMeter);
+    if (!meter)
+        return;
+    const auto* const output = set.Get<OutputElement>(ElementSlot::OutputElement);
+    const bool withDry =
+        output && output->GetParam<bool>(ElementThreadID::Audio, OutputElement::ProcessDryPowerSpectrum);
     if (std::exchange(comparesWithDry, withDry) != withDry)
-        meter.ResetProcessingState();
+        meter->ResetProcessingState();
     if (withDry)
-        AddDrySpectrum(meter, frames);
+        AddDrySpectrum(*meter, frames);
     else
-        AddReceivedSpectra(meter);
-    meter.Process(frames, channels);
-    meter.Advance(frames);
+        AddReceivedSpectra(*meter);
+    meter->Process(frames, channels);
+    meter->Advance(frames);
 }
 
 void Transform::AddDrySpectrum(DSP::Meter::MaskingMeterWrapper& meter, std::uint32_t frames) {
     auto* const spectrum = set.Get<DSP::Meter::PowerSpectrum>(ElementSlot::DryPowerSpectrum);
+    if (!spectrum)
+        return;
     spectrum->Process(frames, dryPath->GetChannels());
     if (const auto position = set.GetHost()->GetSamplePosition())
         meter.AddOtherSpectrum(*position, frames, spectrum->GetPower());

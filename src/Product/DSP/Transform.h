@@ -27,9 +27,10 @@ private:
     void OnReset() override;
 
     std::uint32_t GetLatencySum() const;
+    // The step of an element that isn't there is skipped.
     void ProcessElement(ElementSlot slot, std::uint32_t frames, float* const* channels) const;
     template <typename Element>
-    void ProcessStage(ElementSlot slot, bool bypassed, std::uint32_t frames, float* const* channels) const;
+    bool ProcessStage(ElementSlot slot, bool bypassed, std::uint32_t frames, float* const* channels) const;
     void MeasureMasking(std::uint32_t frames, float* const* channels);
     void AddDrySpectrum(DSP::Meter::MaskingMeterWrapper& meter, std::uint32_t frames);
     void AddReceivedSpectra(DSP::Meter::MaskingMeterWrapper& meter);

@@ -9,8 +9,9 @@ namespace Util {
 
 class FunctionThread final : public Thread {
 public:
-    FunctionThread(const String& threadName, std::function<void()> body)
-        : Thread(threadName), function(std::move(body)) {}
+    FunctionThread(const String& threadName, std::function<void()> body,
+                   Priority threadPriority = Priority::Normal)
+        : Thread(threadName, threadPriority), function(std::move(body)) {}
 
     ~FunctionThread() override { Stop(); }
 

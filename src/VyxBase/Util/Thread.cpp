@@ -3,6 +3,8 @@
 #include "Platform/Base/BlockedSignals.h"
 
 #include <pthread.h>
+#include <sys/resource.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <chrono>
@@ -13,6 +15,20 @@
 #include <thread>
 
 namespace Util {
+
+namespace {
+
+// To what the system takes, but never inside a character.
+String Shorten(const String& name) {
+    constexpr unsigned longest = 15;
+    const auto text = name.GetView();
+    unsigned length = longest;
+    while (length > 0 && length < text.size() && (static_cast<unsigned char>(text[length]) & 0xC0) == 0x80)
+        --length;
+    return name.Left(length);
+}
+
+} // namespace
 
 // One run of the body, on a system thread of its own.
 struct Thread::Execution {
@@ -42,8 +58,8 @@ struct Thread::Execution {
     bool joined = false;
 };
 
-Thread::Thread(const String& threadName)
-    : name(threadName.GetBytes()), lock(String("%1 critical section").Arg(name)) {}
+Thread::Thread(const String& threadName, Priority threadPriority)
+    : name(threadName.GetBytes()), priority(threadPriority), lock(String("%1 critical section").Arg(name)) {}
 
 Thread::~Thread() { Stop(); }
 
@@ -68,8 +84,11 @@ bool Thread::StartIfIdle() {
 void* Thread::Enter(void* argument) {
     auto& execution = *static_cast<Execution*>(argument);
     auto& thread = execution.thread;
-    constexpr unsigned longestName = 15;
-    pthread_setname_np(pthread_self(), thread.name.Left(longestName).GetCString());
+    pthread_setname_np(pthread_self(), Shorten(thread.name).GetCString());
+    // Here a nice value is that of a single thread.
+    if (thread.priority < Priority::Normal)
+        setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()),
+                    static_cast<int>(Priority::Normal) - static_cast<int>(thread.priority));
     execution.state = State::Running;
     try {
         thread.Run();

@@ -16,7 +16,10 @@ class Thread : noncopyable {
 public:
     enum class State : std::uint32_t { Idle, Starting, Running, Finished };
 
-    explicit Thread(const String& name);
+    // Against the other threads of the process.
+    enum class Priority : std::uint32_t { Lowest, Low, BelowNormal, Normal };
+
+    explicit Thread(const String& name, Priority threadPriority = Priority::Normal);
     virtual ~Thread();
 
     // Waits for a run that is still going on. Throws std::system_error when the system refuses the thread.
@@ -40,6 +43,7 @@ private:
     static void* Enter(void* execution);
 
     const String name;
+    const Priority priority;
     mutable Atomic::CriticalSection lock;
     std::shared_ptr<Execution> current; // guarded by the lock; none while idle
 };

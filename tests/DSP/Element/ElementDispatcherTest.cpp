@@ -129,7 +129,8 @@ public:
         : ElementDispatcher(host, "Outer", DSP::ChannelConfig::Stereo, {}, 48000), inner(host), second(host) {
         AddChild(inner);
         AddChild(second);
-        RegisterForwardedFloatParam(Mirrored, "Mirrored", &inner, "Level", {1, 0}, 0.5f);
+        checked_value<float> initial(0.5f);
+        RegisterForwardedFloatParam(Mirrored, "Mirrored", &inner, "Level", {1, 0}, initial);
         RegisterParam(Shifted, "Shifted", {-1, 1}, 0, nullptr)
             .BindWithTranslation(&second, GainElement::Level, [](float value) { return value + 1; });
         RegisterParam(Scaled, "Scaled", {-50, 50}, 0, nullptr, [this](float value) {

@@ -119,6 +119,34 @@ TEST_F(MaskingMeterTest, PublishesTheSameWhateverTheBlocksAndWhereverAResetFell)
         EXPECT_EQ(measure(blockSize, framesBeforeReset), expected) << blockSize;
 }
 
+TEST_F(MaskingMeterTest, AveragesEachSignalByItself) {
+    Listener<SingleValueResult> sourceAverage(meter, "Source Specific Loudness Average"),
+        maskerAverage(meter, "Masker Specific Loudness Average");
+    Play(500);
+    const float ofSource = sourceAverage.results.back().value, ofMasker = maskerAverage.results.back().value;
+    EXPECT_GT(std::abs(ofSource - ofMasker), 1);
+    std::swap(source, masker);
+    Play(1000);
+    EXPECT_NEAR(sourceAverage.results.back().value, ofMasker, 0.1);
+    EXPECT_NEAR(maskerAverage.results.back().value, ofSource, 0.1);
+}
+
+TEST_F(MaskingMeterTest, WeighsBandsOnRequest) {
+    Listener<SingleValueResult> average(meter, "Source Partial Loudness Average");
+    masker.assign(bins, 0);
+    constexpr unsigned plain = 1, weighted = 2;
+    const auto measure = [&](std::size_t bin, unsigned mode) {
+        source.assign(bins, 0);
+        source[bin] = 0.1f;
+        meter.SetParam(ElementThreadID::UI, MaskingMeter::partialLoudnessAveragingMode, mode);
+        Play(1000);
+        return average.results.back().value;
+    };
+    // The mean of all bands in phon: those between about 200 and 600 Hz count half as much again.
+    EXPECT_GT(measure(20, weighted), measure(20, plain) + 2);
+    EXPECT_EQ(measure(900, weighted), measure(900, plain));
+}
+
 TEST_F(MaskingMeterTest, CountsCollisions) {
     Listener<CollisionResult> collisions(meter, "Masking Collisions");
     const auto count = [&] {

@@ -95,6 +95,25 @@ TEST_F(MaskingMeterWrapperTest, MeasuresWhicheverSignalIsTheSource) {
     EXPECT_LE(loudness.results.size(), count + 2);
 }
 
+// At low rates a block of the host's holds many spectra, and from another instance any of them may come.
+TEST_F(MaskingMeterWrapperTest, PairsSpectraFromTheMiddleOfABlock) {
+    constexpr std::uint32_t frames = 1024, shortHop = 64;
+    DSP::Meter::MaskingMeterWrapper slow(&host, DSP::ChannelConfig::Mono, "MaskingMeter", 8000);
+    TestSupport::Block noise(1, frames, 0.1f);
+    for (const std::uint32_t offset : {0u, 448u, 512u, 960u}) {
+        Listener<LoudnessResult> loudness(slow, "Source Loudness");
+        for (int i = 0; i < 20; ++i) {
+            slow.AddOtherSpectrum(*host.samplePosition - frames + offset, shortHop,
+                                  std::span(other).first(257));
+            noise.Process(slow);
+            slow.Advance(frames);
+            *host.samplePosition += frames;
+            slow.ProcessReturnedCommands();
+        }
+        EXPECT_GT(loudness.results.size(), 15u) << offset;
+    }
+}
+
 TEST_F(MaskingMeterWrapperTest, ComputesOnlyForSubscribers) {
     const char* const mode = "Compute power spectrum mode";
     Play(3);

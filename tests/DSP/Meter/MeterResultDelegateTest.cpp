@@ -90,7 +90,7 @@ TEST_F(MeterResultDelegateTest, MayBeSubscribedBeforeTheAudioStarts) {
 }
 
 TEST_F(MeterResultDelegateTest, StampsTheTimeOfTheBlock) {
-    element.SetUserValue(1000);
+    element.SetTimeStampOffset(1000);
     host.SetBlockOffset(100);
     Listener<SingleValueResult> listener(*delegate);
     Produce({});

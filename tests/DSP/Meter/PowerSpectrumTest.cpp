@@ -98,7 +98,7 @@ TEST_F(PowerSpectrumTest, ComputesForItsOwnerOnRequest) {
     meter.SetParam<float>(ElementThreadID::UI, PowerSpectrum::inputGainParam, 0);
     Play(20, 512);
     EXPECT_NEAR(loud / meter.GetPower()[85], 15.85, 0.05);
-    EXPECT_EQ(meter.GetParamInfo("Compute power spectrum mode").flags, DSP::ParamPersistence::None);
+    EXPECT_EQ(meter.GetParamInfo("Compute power spectrum mode").persistence, DSP::ParamPersistence::None);
 }
 
 TEST(SpectrumAnalysis, FitsTheSampleRate) {

@@ -98,6 +98,27 @@ TEST_F(LazyLoadingDSPSetTest, LoadsNothingBeforeItIsInitialized) {
     EXPECT_EQ(set.GetFixedElement(3), set.GetElement("Plain").get());
 }
 
+TEST_F(LazyLoadingDSPSetTest, RefusesAnIndexThatItHasNoPlaceFor) {
+    auto description = Describe();
+    description.elements[0].index = 40;
+    EXPECT_THROW(LazyLoadingDSPSet(&host, std::move(description)), std::out_of_range);
+}
+
+TEST_F(LazyLoadingDSPSetTest, HoldsElementsBesideItsSlots) {
+    std::string log;
+    const Tracker tracker;
+    set.GetInitializeStartedSignal().Connect(tracker, [&log] { log += "started "; });
+    set.GetInitializeFinishedSignal().Connect(tracker, [&log] { log += "finished "; });
+    set.AddElement(std::make_shared<Adaptable>(&host, "Guest"));
+    set.AddElement(std::make_shared<Counted>(&host, stereo, "Stranger", 48000.0f));
+    EXPECT_EQ(set.GetDSPElement("Guest"), set.GetElement("Guest").get());
+    set.Initialize(96000, stereo);
+    EXPECT_EQ(log, "started finished ");
+    EXPECT_EQ(set.GetElement("Guest")->GetSampleRate(), 96000);
+    EXPECT_EQ(set.GetElement("Stranger"), nullptr); // can't change
+    EXPECT_EQ(set.GetDSPElement("Stranger"), nullptr);
+}
+
 TEST_F(LazyLoadingDSPSetTest, KeepsElementsThatAdaptAndRebuildsTheOthers) {
     set.Initialize(48000, stereo);
     const auto adaptable = set.GetElement("Adaptable");

@@ -35,21 +35,21 @@ TEST(MusicalTime, AnswersOnlyWhatTheHostHasTold) {
     HookMusicalContext context{};
     context.signatureNumerator = 4;
     context.transportCode = 5;
-    context.b = 3;
+    context.value56 = 3;
     {
         const MusicalTime::Block block(time, &context);
         EXPECT_EQ(time.GetTransportCode(), 0u);
         EXPECT_FALSE(time.GetPlaybackInfo().playing);
         EXPECT_FALSE(time.GetTimeSignature());
-        EXPECT_FALSE(time.GetValues().b);
+        EXPECT_FALSE(time.GetValues().value56);
     }
     context.signatureDenominator = 8;
     context.transportCode = 2;
-    context.bValid = 1;
+    context.value56Valid = 1;
     const MusicalTime::Block block(time, &context);
     EXPECT_EQ(time.GetPlaybackInfo().playing, true);
     EXPECT_EQ(time.GetTimeSignature()->denominator, 8u);
-    EXPECT_EQ(time.GetValues().b, 3);
+    EXPECT_EQ(time.GetValues().value56, 3);
     EXPECT_FALSE(time.GetSamplePosition());
 }
 

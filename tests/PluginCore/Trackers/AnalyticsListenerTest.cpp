@@ -4,8 +4,8 @@
 #include "PluginCore/FakeHost.h"
 #include "PluginCore/PluginDefinition.h"
 #include "PluginCore/Trackers/Actions.h"
-#include "PluginCore/Trackers/ContextBase.h"
 #include "PluginCore/Trackers/ProcessStartTime.h"
+#include "PluginCore/Trackers/TrackedContext.h"
 #include "VyxBase/Util/ConfigFile.h"
 
 #include <gmock/gmock.h>
@@ -62,7 +62,8 @@ public:
     const std::shared_ptr<RecordingBackend> backend = std::make_shared<RecordingBackend>();
     const std::shared_ptr<Analytics::AnalyticsManager> manager =
         std::make_shared<Analytics::AnalyticsManager>([this] { return backend; });
-    ContextBase context{nullptr, std::make_shared<Store>(std::make_shared<Controller::KeyValueCodingMap>())};
+    TrackedContext context{nullptr,
+                           std::make_shared<Store>(std::make_shared<Controller::KeyValueCodingMap>())};
 };
 
 TEST(AnalyticsListener, TurnsActionsIntoEvents) {

@@ -17,8 +17,9 @@ protected:
         shaper.SetParamByName(ElementThreadID::UI, param, value);
     }
 
-    float GetInner(const char* param) {
-        return std::get<float>(shaper.GetChild(0)->GetParamByName(ElementThreadID::Audio, param));
+    template <typename T = float>
+    T GetInner(const char* param) {
+        return std::get<T>(shaper.GetChild(0)->GetParamByName(ElementThreadID::Audio, param));
     }
 
     TestSupport::RecordingElementHost host;
@@ -41,6 +42,10 @@ TEST_F(ShaperTest, TurnsOneAmountIntoTheShapersSettings) {
         EXPECT_NEAR(GetInner("Post Shape Attack"), 0.001, 1e-6);
         EXPECT_NEAR(GetInner("Sustain Gain"), each.sustain, 1e-4);
     }
+    EXPECT_TRUE(GetInner<bool>("Post Gain Shaping"));
+    EXPECT_TRUE(
+        GetInner<bool>("Use Sustain Overlap (Overrides all sustain envelope parameters like \"Sustain Fast "
+                       "Attack\")"));
     EXPECT_EQ(GetInner("Sustain Overlap"), 3.2f);
     EXPECT_EQ(GetInner("Max Transience"), 2);
 }

@@ -131,6 +131,10 @@ TEST_F(ReverbPanelsTest, ShowsSectionsAndTheirDetails) {
     auto& isOpen = *GetValues().GetBoolParam("Global UI.Advanced Panel Visible");
     Show(Kelvane::MakeView<ReverbControlsView>(Kelvane::Rect{0, 0, 177, 326}, sections));
     Draw("ReverbControls");
+    const float size = sections[0].size->GetValue();
+    editor.GetView().Click({106, 35});
+    EXPECT_TRUE(editor.GetView().Press(0xF700)); // the arrow up
+    EXPECT_GT(sections[0].size->GetValue(), size);
     Click("Switches between Room, Plate, or Medium Chamber.");
     EXPECT_EQ(sections[1].type->GetValue(), 2u);
     Click("Enables or disables the large size reverb.");

@@ -1,6 +1,9 @@
 #include "VyxBase/Util/FunctionThread.h"
+#include "VyxBase/Util/ScopedGlobalOverride.h"
 
 #include <gmock/gmock.h>
+#include <sys/resource.h>
+#include <unistd.h>
 
 #include <atomic>
 #include <csignal>
@@ -57,6 +60,36 @@ TEST(Thread, SurvivesAnExceptionAndHidesFromTheHostsSignals) {
     thread.Start();
     EXPECT_TRUE(thread.Join());
     EXPECT_TRUE(blocked);
+}
+
+TEST(Thread, HasANameAndAPriority) {
+    using Priority = Util::Thread::Priority;
+    for (const auto& [priority, nice] :
+         {std::pair(Priority::Lowest, 3), {Priority::BelowNormal, 1}, {Priority::Normal, 0}}) {
+        char name[16] = {};
+        int found = -1;
+        FunctionThread thread(
+            "Fourteen letteré",
+            [&] {
+                pthread_getname_np(pthread_self(), name, sizeof(name));
+                found = getpriority(PRIO_PROCESS, static_cast<id_t>(gettid()));
+            },
+            priority);
+        const int own = getpriority(PRIO_PROCESS, 0);
+        thread.Start();
+        thread.Join();
+        EXPECT_STREQ(name, "Fourteen letter"); // no half character
+        EXPECT_EQ(found, own > nice ? own : nice);
+    }
+}
+
+TEST(ScopedGlobalOverride, PutsBackWhatWasThere) {
+    using Util::ScopedGlobalOverride;
+    EXPECT_EQ(ScopedGlobalOverride::Marker().Restore(), 0u);
+    const auto saved = ScopedGlobalOverride::Save();
+    EXPECT_EQ(ScopedGlobalOverride::Empty().Restore(), 0xFFFFFFFFu);
+    EXPECT_EQ(saved.Restore(), 0u);
+    EXPECT_EQ(ScopedGlobalOverride::Empty().Restore(), 0xFFFFFFFFu);
 }
 
 TEST(CriticalSection, IsRecursive) {

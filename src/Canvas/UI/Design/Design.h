@@ -49,6 +49,7 @@ public:
 
     void SelectWindow(DesignItem* item);
     void Deselect();
+    void SetSelection(const DesignItems& items);
     void SelectSibling(bool forward);
     void SelectFirstChild();
     void SelectParent();
@@ -84,6 +85,12 @@ public:
     // What the current command waits for, else what is selected.
     void ShowPrompt();
 
+    // A menu of all commands, at the mouse over a tool's frame.
+    void ShowMenu(Frame& caller);
+
+    // Left, top, width and height as typed, where a number was. Left and top move the selected items
+    // together, or else the selected guides.
+    void SetSelectedGeometry(const std::array<std::optional<int>, 4>& typed);
     // Gives an item another rectangle in its parent: within it, or with Option held within the frame. A
     // dragged edge stops at the opposite one.
     void SetRect(DesignItem& item, const Rect& wanted, DesignHandle handle = {});

@@ -12,6 +12,7 @@
 namespace UI {
 
 class Canvas;
+class Design;
 class Frame;
 class Window;
 
@@ -26,6 +27,8 @@ public:
     Frame* GetDesignFrame() const { return designFrame; }
 
     void SetDesignFrame(Frame* frame);
+    // That of the frame.
+    Design* GetDesign() const;
 
     // One line for the user: what a command has done, or what it waits for.
     virtual void ShowMessage(const String& /*text*/) {}
@@ -40,6 +43,9 @@ public:
     virtual void HideTool(Tool) {}
 
     virtual bool IsToolShown(Tool) const { return false; }
+
+    // By the user, who finds it so again.
+    void TogglePropertyEditor();
 
     // The row selected in the window tree.
     virtual void SelectAdjacentRow(bool /*next*/) {}

@@ -89,12 +89,7 @@ const std::vector<Design::KeyCommand>& Design::GetKeyCommands() {
          }},
         {'E',
          [](Design& design, unsigned) {
-             KeyCommand::WithAid(design, [](DesignAid& aid) {
-                 if (aid.IsToolShown(Tool::PropertyEditor))
-                     aid.HideTool(Tool::PropertyEditor);
-                 else
-                     aid.ShowTool(Tool::PropertyEditor);
-             });
+             KeyCommand::WithAid(design, [](DesignAid& aid) { aid.TogglePropertyEditor(); });
          }},
         {'F',
          [](Design& design, unsigned held) {

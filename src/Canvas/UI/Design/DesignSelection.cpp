@@ -43,6 +43,17 @@ void Design::SelectWindow(DesignItem* item) {
     OnSelectionChanged();
 }
 
+void Design::SetSelection(const DesignItems& items) {
+    ClearSelection();
+    for (DesignItem* item : items)
+        if (!IsSelected(item)) {
+            selection.push_back(item);
+            originalRects.try_emplace(item, item->GetRect());
+        }
+    OnSelectionChanged();
+    FinishInput();
+}
+
 void Design::ClearSelection() {
     InvalidateSelection();
     selection.clear();
@@ -152,6 +163,32 @@ void Design::SetRect(DesignItem& item, const Rect& wanted, DesignHandle handle) 
     OnGeometryChanged();
 }
 
+void Design::SetSelectedGeometry(const std::array<std::optional<int>, 4>& typed) {
+    constexpr std::int64_t limit = 1'000'000; // far beyond any screen
+    const auto& [left, top, width, height] = typed;
+    if (selection.empty()) {
+        for (const Axis axis : bothAxes)
+            if (const auto position = axis == Axis::X ? left : top)
+                MoveSelectedGuidesTo(*position, axis);
+        return;
+    }
+    Point corner = selection[0]->GetRect().GetPosition();
+    for (DesignItem* item : selection)
+        corner = {std::min(corner.m_x, item->GetRect().left), std::min(corner.m_y, item->GetRect().top)};
+    PushUndoSnapshot();
+    const auto place = [=](Span span, std::optional<int> position, int first, std::optional<int> length) {
+        const std::int64_t start = std::int64_t{span.first} + position.value_or(first) - first;
+        const std::int64_t end = start + length.value_or(span.GetLength()) - 1;
+        return Span{static_cast<int>(std::clamp(start, -limit, limit)),
+                    static_cast<int>(std::clamp(end, -limit, limit))};
+    };
+    for (DesignItem* item : DesignItems(selection)) {
+        const Rect rect = item->GetRect();
+        SetRect(*item, MakeRect(Axis::X, place(GetSpan(rect, Axis::X), left, corner.m_x, width),
+                                place(GetSpan(rect, Axis::Y), top, corner.m_y, height)));
+    }
+}
+
 void Design::OnGeometryChanged() {
     currentRects.clear();
     allCurrentRects.clear();
@@ -242,7 +279,8 @@ void Design::SetGuideImage(std::shared_ptr<Image> image) {
 }
 
 void Design::SetGuideImageOpacity(float percent) {
-    guideImageAlpha = static_cast<std::uint8_t>(std::lround(std::clamp(percent, 0.f, 100.f) * 2.55f));
+    const float share = percent > 0 ? std::min(percent / 100, 1.f) : 0; // settings may hold anything
+    guideImageAlpha = static_cast<std::uint8_t>(std::lround(share * 255));
     if (guideImage)
         Invalidate(Rect::At({}, guideImage->GetSize()));
 }

@@ -61,7 +61,7 @@ public:
 
     String GetLabel() const override { return dspParam->GetInfo().label; }
 
-    bool GetFlag() const override { return dspParam->GetInfo().hostFlag; }
+    bool IsMinusInfinityAtMinimum() const override { return dspParam->GetInfo().isMinusInfinityAtMinimum; }
 };
 
 class ElementDispatcherEnumController final

@@ -8,13 +8,12 @@ namespace DSP {
 
 std::vector<std::shared_ptr<Region>> OfflineRenderer::Split(const ElementImpl& element,
                                                             const std::shared_ptr<const Region>& selected) {
-    // Two seconds for what the element still gives out when its input has ended.
-    const float tail = 2 * element.GetSampleRate() + float(element.GetLatency(ElementThreadID::Audio));
-    return Region::SplitByTime(selected, static_cast<std::uint32_t>(tail));
+    return Region::SplitByTime(selected, static_cast<std::uint32_t>(element.GetRenderTailSamples()));
 }
 
 bool OfflineRenderer::Render() {
-    job.SetSampleFormat(32, true);
+    const auto format = element.GetRenderSampleFormat();
+    job.SetSampleFormat(format.bits, format.isFloat);
     if (job.GetSelection().length == 0)
         return true;
     const auto selected = job.GetRegions();
@@ -40,7 +39,7 @@ bool OfflineRenderer::Render() {
             label = String(" (region %1/%2)")
                         .Arg(String::FromUInt64(i + 1))
                         .Arg(String::FromUInt64(regions.size()));
-        if (!RenderRegion(*regions[i], {float(done / total), float(next / total)}, label))
+        if (!element.RenderRegion(float(done / total), float(next / total), job, *regions[i], label))
             return false;
         done = next;
     }

@@ -22,9 +22,9 @@ public:
     // False when the job has failed or has been cancelled. What has been written by then stays.
     bool Render();
 
-private:
     bool RenderRegion(const Region& region, RegionRenderer::Progress progress, const String& label);
 
+private:
     ElementImpl& element;
     RenderJob& job;
 };

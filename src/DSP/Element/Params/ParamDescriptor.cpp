@@ -12,9 +12,9 @@ Descriptor DescribeCommon(std::string name, const Handle& param) {
     descriptor.name = std::move(name);
     if (param) {
         const ParamInfo& info = param->GetInfo();
-        descriptor.flags = info.flags;
+        descriptor.persistence = info.persistence;
         descriptor.label = info.label.GetBytes();
-        descriptor.hostFlag = info.hostFlag;
+        descriptor.isMinusInfinityAtMinimum = info.isMinusInfinityAtMinimum;
         descriptor.hostNumber = info.hostNumber;
         descriptor.defaultValue = param->GetDefault();
     }

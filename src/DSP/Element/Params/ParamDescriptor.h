@@ -14,9 +14,9 @@ namespace DSP {
 
 struct ParamDescriptorBase {
     std::string name;
-    ParamPersistence flags = ParamPersistence::State;
+    ParamPersistence persistence = ParamPersistence::State;
     std::string label;
-    bool hostFlag = false;
+    bool isMinusInfinityAtMinimum = false;
     std::uint32_t hostNumber = 25;
 };
 

@@ -12,9 +12,9 @@ namespace DSP {
 enum class ParamPersistence : std::uint32_t { State = 0, Settings = 1, None = 2 };
 
 struct ParamInfo {
-    ParamPersistence flags = ParamPersistence::State;
+    ParamPersistence persistence = ParamPersistence::State;
     String label{}; // the unit
-    bool hostFlag = false;
+    bool isMinusInfinityAtMinimum = false;
     std::uint32_t hostNumber = 25;
     std::shared_ptr<void> attachment{}; // whatever the element wants to keep with it
 };

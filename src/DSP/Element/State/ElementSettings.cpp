@@ -52,7 +52,7 @@ void ForEachSetting(const String& prefix, const Element& element, Action action)
     for (const auto& [id, variant] : element.GetParamTable())
         std::visit(
             [&, &name = id](const auto& param) {
-                if (param->GetInfo().flags != ParamPersistence::Settings)
+                if (param->GetInfo().persistence != ParamPersistence::Settings)
                     return;
                 using Kept = Setting<decltype(param->GetDefault())>;
                 action(*param, Kept(), MakeElementSettingsKey(prefix, name, Kept::typeName));

@@ -12,7 +12,7 @@ ElementParamSnapshot CaptureElementSnapshot(Element& element) {
     for (const auto& [id, variant] : element.GetParamTable())
         std::visit(
             [&, &name = id](const auto& param) {
-                if (param->GetInfo().flags != ParamPersistence::None)
+                if (param->GetInfo().persistence != ParamPersistence::None)
                     snapshot.params.emplace_back(name, param->Get(ElementThreadID::UI));
             },
             variant);

@@ -22,7 +22,7 @@ Util::TypedDictionary Capture(const Element& element, ReadValue read, Bytes extr
     for (const auto& [id, variant] : element.GetParamTable())
         std::visit(
             [&, &key = id](const auto& param) {
-                if (param->GetInfo().flags == ParamPersistence::State)
+                if (param->GetInfo().persistence == ParamPersistence::State)
                     state[key] = read(*param);
             },
             variant);
@@ -70,7 +70,7 @@ void ApplyElementState(Element& element, ElementParamData& record) {
     element.BeginParamChanges();
     const Util::ScopeGuard end([&element] { element.EndParamChanges(); });
     for (const auto& [id, value] : record.GetParams())
-        if (element.GetParamInfo(id).flags == ParamPersistence::State)
+        if (element.GetParamInfo(id).persistence == ParamPersistence::State)
             element.SetParamByName(ElementThreadID::UI, id, value);
     element.ApplyExtraState(record.GetExtraBytes());
 }
@@ -80,7 +80,7 @@ std::optional<bool> CompareElementState(Element& element, const ElementParamData
         return {};
     for (const auto& [id, value] : record.GetParams()) {
         const auto& table = element.GetParamTable();
-        if (!table.contains(id) || element.GetParamInfo(id).flags != ParamPersistence::State)
+        if (!table.contains(id) || element.GetParamInfo(id).persistence != ParamPersistence::State)
             continue;
         const auto current = element.GetParamByName(ElementThreadID::UI, id);
         const bool isEqual = std::visit(

@@ -25,7 +25,8 @@ void PresetDSPInterfaceBase::ConnectParameterChangesToSignal(Signal<>& target) {
 void PresetDSPInterfaceBase::VisitPresetParams(const Visitor& visit) const {
     for (const auto& [name, element] : GetElementMap())
         for (const auto& [id, variant] : element->GetParamTable()) {
-            const auto flags = std::visit([](const auto& param) { return param->GetInfo().flags; }, variant);
+            const auto flags =
+                std::visit([](const auto& param) { return param->GetInfo().persistence; }, variant);
             if (flags == DSP::ParamPersistence::State && filter.IsInPresets(name, id))
                 visit(name, id, variant);
         }

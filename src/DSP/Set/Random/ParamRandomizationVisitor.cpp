@@ -62,7 +62,7 @@ void ParamRandomizationVisitor::VisitEnum(const String& id, const DSP::ElementPa
 template <typename Param, typename MakeRandom>
 void ParamRandomizationVisitor::Visit(const String& typeName, const String& id, Param& param,
                                       MakeRandom makeRandom) {
-    const auto kind = param.GetInfo().flags;
+    const auto kind = param.GetInfo().persistence;
     if (kind == ParamPersistence::None || (kind == ParamPersistence::State && options.skipParam) ||
         (kind == ParamPersistence::Settings && options.skipConfig))
         return;

@@ -10,11 +10,11 @@ class StudioTransformBase : public Object, public TransformBase {
 public:
     Connectable<>& GetStateSaveSignal() { return stateSave; }
 
-    Connectable<>& GetTransportSignal() { return transport; }
+    Connectable<>& GetHostStartedSignal() { return hostStarted; }
 
     Connectable<>& GetSetupDoneSignal() { return setupDone; }
 
-    void OnTransportQueried() override { transport(); }
+    void OnHostStarted() override { hostStarted(); }
 
     void OnBeforeStateSave() override { stateSave(); }
 
@@ -40,7 +40,7 @@ private:
     }
 
     Signal<> stateSave;
-    Signal<> transport;
+    Signal<> hostStarted;
     Signal<> setupDone;
 };
 

@@ -66,7 +66,7 @@ public:
     // What the host does.
     virtual void OnConstructed() {}
 
-    virtual void OnTransportQueried() {}
+    virtual void OnHostStarted() {}
 
     virtual void OnHostStopped() {}
 

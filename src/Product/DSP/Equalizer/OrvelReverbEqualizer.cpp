@@ -3,7 +3,7 @@
 #include "DSP/Element/ElementHost.h"
 #include "DSP/Shared/EqualizerIIR/BandShape.h"
 #include "Product/DSP/Equalizer/AutoCutLearner.h"
-#include "Product/DSP/Equalizer/DeMaskerLearner.h"
+#include "Product/DSP/Equalizer/UnmaskLearner.h"
 
 #include <fmt/format.h>
 
@@ -46,7 +46,7 @@ std::unique_ptr<LearnerProcessor> MakeLearner(Equalizer::Type type, DSP::Channel
                                               float sampleRate) {
     if (type == Equalizer::Type::Pre)
         return std::make_unique<AutoCutLearner>(DSP::GetChannelCount(config), sampleRate);
-    return std::make_unique<DeMaskerLearner>(sampleRate);
+    return std::make_unique<UnmaskLearner>(sampleRate);
 }
 
 } // namespace
@@ -84,11 +84,11 @@ void OrvelReverbEqualizer::AddGlobalParams(ParamList& list) {
     const auto onBypass = [](Equalizer& self, bool bypassed) { self.OnBypassChanged(bypassed); };
     list.push_back(BoolParamData<Equalizer>{.id = "Bypass", .apply = onBypass});
     list.push_back(
-        BoolParamData<Equalizer>{.id = "GlobalBypass", .apply = onBypass, .info = {.flags = None}});
+        BoolParamData<Equalizer>{.id = "GlobalBypass", .apply = onBypass, .info = {.persistence = None}});
     list.push_back(EnumParamData<Equalizer>{
         .id = "LearnState",
         .apply = [](Equalizer& self, unsigned state) { self.OnLearnStateChanged(LearnState{state}); },
-        .info = {.flags = None},
+        .info = {.persistence = None},
         .valueNames = {"NotLearned", "WaitingForAudio", "Learning", "DidLearn", "CouldNotLearn"}});
     list.push_back(
         BoolParamData<Equalizer>{.id = "LearnedBandsEnabled", .apply = [](Equalizer& self, bool enabled) {
@@ -105,7 +105,7 @@ void OrvelReverbEqualizer::AddGlobalParams(ParamList& list) {
                                              .info = {.label = "%"},
                                              .range = {0, 200}});
     list.push_back(
-        FloatParamData<Equalizer>{.id = "LearningProgress", .info = {.flags = None}, .range = {0, 1}});
+        FloatParamData<Equalizer>{.id = "LearningProgress", .info = {.persistence = None}, .range = {0, 1}});
 }
 
 // The bands of the inner equaliser are counted from 1: first the user's, then the learned ones.

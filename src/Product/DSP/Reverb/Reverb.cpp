@@ -58,7 +58,9 @@ public:
     explicit PlantSeedsCommand(Reverb& element) : reverb(element) {}
 
     bool Execute() override {
-        reverb.PlantSeeds();
+        // A fixed seed needn't begin the modulation anew.
+        if (!reverb.Get<bool>(GetParamIndex(ReverbGlobalParam::UseFixedSeed)))
+            reverb.PlantSeeds();
         return false;
     }
 

@@ -38,7 +38,7 @@ void Reverb::AddGlobalParams(ParamList& list) {
                 {
                     Bool{.id = "GlobalBypass",
                          .apply = [](Reverb& reverb, bool bypassed) { reverb.resetPending |= bypassed; },
-                         .info = {.flags = DSP::ParamPersistence::None}},
+                         .info = {.persistence = DSP::ParamPersistence::None}},
                     Float{.id = "ChorusRate",
                           .apply =
                               [](Reverb& reverb, float rate) {
@@ -77,7 +77,7 @@ void Reverb::AddGlobalParams(ParamList& list) {
                          .valueNames = GetNoteValueNames(0, 17)},
                     Bool{.id = "UseFixedSeed",
                          .apply = [](Reverb& reverb, bool) { reverb.PlantSeeds(); },
-                         .info = {.flags = DSP::ParamPersistence::None}},
+                         .info = {.persistence = DSP::ParamPersistence::None}},
                 });
 }
 

@@ -1,6 +1,6 @@
 #include "VyxBase/Network/Transport/PPLxTaskContext.h"
 
-namespace Analytics {
+namespace Network {
 
 PPLxTaskContext::~PPLxTaskContext() {
     cancellation.cancel();
@@ -18,4 +18,4 @@ void PPLxTaskContext::AddTask(const std::function<pplx::task<void>(pplx::cancell
     tasks.push_back(makeTask(cancellation.get_token()));
 }
 
-} // namespace Analytics
+} // namespace Network

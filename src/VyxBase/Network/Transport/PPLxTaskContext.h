@@ -6,7 +6,7 @@
 #include <functional>
 #include <list>
 
-namespace Analytics {
+namespace Network {
 
 // Its end cancels the tasks and waits for them. [one thread at a time]
 class PPLxTaskContext {
@@ -24,4 +24,4 @@ private:
     std::list<pplx::task<void>> tasks;
 };
 
-} // namespace Analytics
+} // namespace Network

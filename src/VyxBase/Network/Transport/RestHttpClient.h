@@ -16,7 +16,7 @@ public:
 
 private:
     const std::unique_ptr<web::http::client::http_client> client;
-    Analytics::PPLxTaskContext requests;
+    Network::PPLxTaskContext requests;
 };
 
 } // namespace Network

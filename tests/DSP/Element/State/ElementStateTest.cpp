@@ -33,9 +33,10 @@ public:
         RegisterParam(Gain, "Gain", {-60, 12}, 0, nullptr);
         RegisterParam(Switch, "Switch", true, nullptr);
         RegisterParam(Kind, "Kind", {0, 2}, 1, {"A", "B", "C"}, nullptr);
-        RegisterParam(Window, "Mode/Left\\Right", {0, 9}, 4, std::vector<String>(), nullptr).GetInfo().flags =
-            ParamPersistence::Settings;
-        RegisterParam(Scratch, "Scratch", {0, 1}, 0, nullptr).GetInfo().flags = ParamPersistence::None;
+        RegisterParam(Window, "Mode/Left\\Right", {0, 9}, 4, std::vector<String>(), nullptr)
+            .GetInfo()
+            .persistence = ParamPersistence::Settings;
+        RegisterParam(Scratch, "Scratch", {0, 1}, 0, nullptr).GetInfo().persistence = ParamPersistence::None;
         CommitParamRegistrations();
     }
 

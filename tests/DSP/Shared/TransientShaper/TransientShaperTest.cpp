@@ -94,6 +94,41 @@ TEST_F(TransientShaperTest, TellsAttackFromSustain) {
     }
 }
 
+TEST_F(TransientShaperTest, SustainMayFollowTheTimesOfAttacks) {
+    Set(Shaper::SustainGain, -20.0f);
+    Set(Shaper::TransientSlowRelease, 100.0f);
+    const auto apart = Process(makeHit());
+    const auto repeat = [this] {
+        shaper.ForceReset();
+        return Process(makeHit());
+    };
+    Set(Shaper::SustainOverlap, 2.0f);
+    EXPECT_EQ(repeat(), apart);
+    Set(Shaper::UseSustainOverlap, true);
+    const auto overlapping = repeat();
+    EXPECT_NE(overlapping, apart);
+
+    Set(Shaper::UseSustainOverlap, false);
+    Set(Shaper::SustainFastAttack, 10.0f);
+    Set(Shaper::SustainFastRelease, 60.0f);
+    Set(Shaper::SustainSlowAttack, 200.0f);
+    Set(Shaper::SustainSlowRelease, 200.0f);
+    EXPECT_EQ(repeat(), overlapping);
+}
+
+TEST_F(TransientShaperTest, MaySmoothItsGain) {
+    Set(Shaper::AttackGain, 12.0f);
+    Set(Shaper::PostShapeRelease, 2000.0f);
+    const auto measure = [this] {
+        shaper.ForceReset();
+        return findPeak(Process(makeHit()), 16000, 16300) /
+               findPeak(makeHit(), 16000 - lookahead, 16300 - lookahead);
+    };
+    EXPECT_NEAR(measure(), 1, 0.02);
+    Set(Shaper::PostGainShaping, true);
+    EXPECT_GT(measure(), 2); // the gain of the attack hasn't gone yet
+}
+
 TEST_F(TransientShaperTest, RecoversFromBadSamples) {
     Set(Shaper::AttackGain, 6.0f);
     const auto expected = Process(makeHit());

@@ -9,6 +9,7 @@
 
 #include <cmath>
 #include <limits>
+#include <numbers>
 #include <numeric>
 #include <random>
 
@@ -53,6 +54,16 @@ std::size_t GetOnset(const std::vector<float>& samples) {
                        samples.begin());
 }
 
+void Process(Reverb& reverb, Signal& signal, unsigned blockSize = 512) {
+    const auto frames = unsigned(signal[0].size());
+    std::vector<float*> channels(signal.size());
+    for (unsigned done = 0; done < frames; done += blockSize) {
+        for (std::size_t c = 0; c < signal.size(); ++c)
+            channels[c] = signal[c].data() + done;
+        reverb.Process(std::min(blockSize, frames - done), channels.data());
+    }
+}
+
 class ReverbTest : public testing::Test {
 protected:
     std::unique_ptr<Reverb> Make(const Settings& settings = {}, float sampleRate = 44100,
@@ -66,16 +77,6 @@ protected:
     static void Set(Reverb& reverb, const Settings& settings) {
         for (const auto& [id, value] : settings)
             reverb.SetParamByName(ElementThreadID::UI, id, value);
-    }
-
-    static void Process(Reverb& reverb, Signal& signal, unsigned blockSize = 512) {
-        const auto frames = unsigned(signal[0].size());
-        std::vector<float*> channels(signal.size());
-        for (unsigned done = 0; done < frames; done += blockSize) {
-            for (std::size_t c = 0; c < signal.size(); ++c)
-                channels[c] = signal[c].data() + done;
-            reverb.Process(std::min(blockSize, frames - done), channels.data());
-        }
     }
 
     const FloatingPointMode flushing;
@@ -143,6 +144,156 @@ TEST_F(ReverbTest, DecaysInTheTimeAskedFor) {
         const double early = GetLevel(signal[0], frames / 5, frames / 5 + window);
         const double late = GetLevel(signal[0], frames * 3 / 5, frames * 3 / 5 + window);
         EXPECT_NEAR(20 * std::log10(early / late), 24, 5) << seconds;
+    }
+}
+
+// Changes anything at any time, and keeps what was chosen last.
+class Player {
+public:
+    explicit Player(unsigned seed) : generator(seed) {}
+
+    unsigned Choose(unsigned count) { return unsigned(generator() % count); }
+
+    std::pair<const char*, DSP::ParamValueVariant> Turn() {
+        static constexpr struct {
+            const char* id;
+            float minimum, maximum;
+        } knobs[] = {
+            {"PreDelay", 0, 200},
+            {"ReverbEarlyOneEarlyLevel", -9, 0},
+            {"ReverbEarlyOneEarlyAttack", 0, 100},
+            {"ReverbEarlyOneEarlyTime", 0, 250},
+            {"ReverbEarlyOneEarlySlope", 30, 20000},
+            {"ReverbEarlyOneReverbSize", 4, 40},
+            {"ReverbEarlyOneDiffusionAmount", 0, 100},
+            {"ReverbTailOneReverbLevel", -9, 0},
+            {"ReverbTailOneEnvelopeTime", 0, 250},
+            {"ReverbTailOneReverbTime", 0.3f, 1.2f},
+            {"ReverbTailOneReverbSize", 4, 40},
+            {"ReverbTailOneDiffusionAmount", 0, 100},
+            {"ReverbTailOneDampingFrequency", 30, 20000},
+            {"ReverbTailOneHiLoBalance", 0, 1},
+            {"ReverbTailOneLowCrossover", 20, 4000},
+            {"ReverbTailTwoReverbLevel", -9, 0},
+            {"ReverbTailTwoEnvelopeTime", 0, 250},
+            {"ReverbTailTwoReverbTime", 0.3f, 1.2f},
+            {"ReverbTailTwoReverbSize", 4, 40},
+            {"ReverbTailTwoDiffusionAmount", 0, 100},
+            {"ReverbTailTwoDampingFrequency", 30, 20000},
+            {"ReverbTailTwoHiLoBalance", 0, 1},
+            {"ReverbTailTwoLowCrossover", 20, 4000},
+        };
+
+        static constexpr std::pair<const char*, unsigned> choices[] = {{"ReverbTailOneReverbType", 3},
+                                                                       {"ReverbTailTwoReverbType", 2},
+                                                                       {"ReverbTailOneDampingFactor", 11},
+                                                                       {"ReverbTailTwoDampingFactor", 11}};
+        static constexpr const char* switches[] = {"ReverbEarlyOneBypass", "ReverbTailOneBypass",
+                                                   "ReverbTailTwoBypass"};
+        const auto chosen = Choose(std::size(knobs) + std::size(choices) + std::size(switches));
+        if (chosen < std::size(knobs)) {
+            const auto& knob = knobs[chosen];
+            return {knob.id, std::uniform_real_distribution(knob.minimum, knob.maximum)(generator)};
+        }
+        if (chosen < std::size(knobs) + std::size(choices)) {
+            const auto& [id, count] = choices[chosen - std::size(knobs)];
+            return {id, Choose(count)};
+        }
+        return {switches[chosen - std::size(knobs) - std::size(choices)], Choose(3) == 0};
+    }
+
+private:
+    std::mt19937 generator;
+};
+
+// How much the sound of two differs, apart from its level, once what they have played before is over. Both
+// have to have run for equally long, since the modulation goes on.
+struct Difference {
+    Difference(Reverb& first, Reverb& second, unsigned rate) {
+        Signal responses[2];
+        for (const auto& [reverb, response] : {std::pair(&first, &responses[0]), {&second, &responses[1]}}) {
+            for (const bool silent : {true, false}) {
+                *response = silent ? Signal(2, std::vector<float>(4 * rate)) : MakeNoise(2, 8 * rate);
+                Process(*reverb, *response);
+            }
+        }
+        const std::size_t from = 7 * rate, to = 8 * rate;
+        level = GetLevel(responses[0][0], from, to) / GetLevel(responses[1][0], from, to);
+        for (std::size_t i = from; i < to; ++i)
+            responses[1][0][i] -= responses[0][0][i] / float(level);
+        sound = GetLevel(responses[1][0], from, to) / GetLevel(responses[0][0], from, to);
+    }
+
+    double level; // a factor
+    double sound; // a part of the whole
+};
+
+// Whatever jumps back, is forgotten or has no effect once audio runs leaves another sound.
+TEST_F(ReverbTest, SoundsLikeAFreshOneAfterAnyChanges) {
+    constexpr unsigned rate = 16000;
+    for (unsigned round = 0; round < 12; ++round) {
+        Player player(round);
+        Settings settings{{"ReverbTailTwoReverbTime", 1.f}};
+        const auto played = Make(settings, rate);
+        unsigned frames = 0;
+        for (int change = 0; change < 40; ++change) {
+            settings.push_back(player.Turn());
+            Set(*played, {settings.back()});
+            auto signal = MakeNoise(2, player.Choose(2) ? 64 : rate / 10);
+            Process(*played, signal);
+            frames += unsigned(signal[0].size());
+        }
+        const auto fresh = Make(settings, rate);
+        Signal silence(2, std::vector<float>(frames));
+        Process(*fresh, silence);
+        const Difference difference(*played, *fresh, rate);
+        EXPECT_NEAR(difference.level, 1, 0.001) << round;
+        EXPECT_LT(difference.sound, 1e-5) << round;
+    }
+}
+
+TEST_F(ReverbTest, ItsTailsFollowTheTempo) {
+    constexpr unsigned rate = 16000;
+    for (const std::string tail : {"ReverbTailOne", "ReverbTailTwo"}) {
+        const Settings alone{{"ReverbEarlyOneBypass", true},
+                             {tail == "ReverbTailOne" ? "ReverbTailTwoBypass" : "ReverbTailOneBypass", true}};
+        const auto set = [&](Reverb& reverb, const char* param, DSP::ParamValueVariant value) {
+            reverb.SetParamByName(ElementThreadID::UI, String(tail + param), value);
+        };
+        const auto synced = Make(alone, rate), timed = Make(alone, rate);
+        set(*synced, "HostSyncReverbTimeEnabled", true);
+        set(*synced, "HostSyncReverbTime", 13u); // a quarter note
+        set(*timed, "ReverbTime", 1.f);
+        for (const double tempo : {150., 60.}) {
+            host.tempo = tempo;
+            for (Reverb* const reverb : {&*synced, &*timed}) {
+                auto signal = MakeNoise(2, rate);
+                Process(*reverb, signal);
+            }
+        }
+        EXPECT_LT(Difference(*synced, *timed, rate).sound, 1e-3) << tail;
+    }
+}
+
+TEST_F(ReverbTest, GlidesToNewLevels) {
+    const char* const sections[] = {"ReverbEarlyOne", "ReverbTailOne", "ReverbTailTwo"};
+    for (const std::string section : sections) {
+        const auto reverb = Make();
+        for (const std::string other : sections)
+            Set(*reverb, {{(other + "Bypass").c_str(), other != section}});
+        const std::string level = section + (section == sections[0] ? "EarlyLevel" : "ReverbLevel");
+        for (const float decibels : {-3.f, -30.f, -3.f}) {
+            Set(*reverb, {{level.c_str(), decibels}});
+            auto signal = Signal(2, std::vector<float>(2 * 44100));
+            for (auto& channel : signal)
+                for (std::size_t i = 0; i < channel.size(); ++i)
+                    channel[i] = 0.5f * std::sin(2 * std::numbers::pi_v<float> * 50 * float(i) / 44100);
+            Process(*reverb, signal);
+            float steepest = 0;
+            for (std::size_t i = 1; i < signal[0].size(); ++i)
+                steepest = std::max(steepest, std::abs(signal[0][i] - signal[0][i - 1]));
+            EXPECT_LT(steepest, 0.075f) << level << " to " << decibels;
+        }
     }
 }
 
@@ -342,6 +493,30 @@ TEST_F(ReverbTest, SavesTheSeedOfItsModulation) {
     EXPECT_EQ(respond(*restored), response);
     EXPECT_NE(respond(*second), response);
     EXPECT_EQ(respond(*Make()), respond(*Make()));
+
+    // A fixed one is kept for later.
+    const auto fixed = Make(), undisturbed = Make();
+    respond(*fixed);
+    respond(*undisturbed);
+    fixed->ApplyExtraState(state);
+    EXPECT_EQ(respond(*fixed), respond(*undisturbed));
+    EXPECT_EQ((fixed->WriteExtraState(otherState), otherState), state);
+}
+
+TEST_F(ReverbTest, GoesOnWithAFixedSeedWhenAStateIsRestored) {
+    const auto respond = [this](bool restores) {
+        const auto reverb = Make({{"UseFixedSeed", true}});
+        auto signal = MakeNoise(2, 4 * 44100);
+        Process(*reverb, signal);
+        if (restores) {
+            std::array<std::uint8_t, 8> state{};
+            reverb->WriteExtraState(state);
+            reverb->ApplyExtraState(state);
+        }
+        Process(*reverb, signal);
+        return signal;
+    };
+    EXPECT_EQ(respond(true), respond(false));
 }
 
 TEST_F(ReverbTest, NumbersItsParameters) {

@@ -45,6 +45,14 @@ TEST(HttpTransport, GivesStatusHeadersAndBodyWhateverTheStatus) {
     EXPECT_EQ(client->request(web::http::methods::HEAD).get().status_code(), 404);
 }
 
+TEST(HttpTransport, TakesAnAddressInBrackets) {
+    const LoopbackServer server([](const auto&, const auto& connection) { connection.Answer(200, ""); });
+    const auto port = web::uri(server.GetURL()).port();
+    const auto client =
+        Network::MakeHttpClient(web::uri("http://[::ffff:127.0.0.1]:" + std::to_string(port)), {});
+    EXPECT_EQ(client->request(MakeRequest("/")).get().status_code(), 200);
+}
+
 TEST(HttpTransport, SendsCredentialsUnlessTheRequestHasItsOwn) {
     const LoopbackServer server([](const auto&, const auto& connection) { connection.Answer(200, ""); });
     http_client_config config;

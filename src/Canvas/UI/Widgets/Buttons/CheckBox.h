@@ -24,6 +24,9 @@ public:
     // Without a word on undoing.
     void SetChecked(bool checked);
 
+    // The text beside the box.
+    MultiText& GetLabel() const { return *label; }
+
     // By the user, after the value has changed.
     Signal<>& GetUserToggledSignal() { return userToggled; }
 

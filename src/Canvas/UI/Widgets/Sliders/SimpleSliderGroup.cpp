@@ -149,7 +149,7 @@ void SimpleSliderGroup::SetParamValue(float value) {
 }
 
 void SimpleSliderGroup::UpdateMinimumEnd() {
-    const bool isInfinite = GetController()->GetFlag();
+    const bool isInfinite = GetController()->IsMinusInfinityAtMinimum();
     minEndValue = isInfinite ? std::optional(GetRange().minimum) : std::nullopt;
     minEndText = isInfinite ? "-Inf" : String();
     UpdateReadout();

@@ -7,9 +7,9 @@
 
 namespace VyxPluginCore {
 
-class ContextBase : public Context::ContextBase {
+class TrackedContext : public Context::ContextBase {
 public:
-    ContextBase(std::shared_ptr<UI::CanvasUICodeToken> uiToken, std::shared_ptr<Store> actionStore)
+    TrackedContext(std::shared_ptr<UI::CanvasUICodeToken> uiToken, std::shared_ptr<Store> actionStore)
         : Context::ContextBase(std::move(uiToken)), store(std::move(actionStore)) {}
 
     Store& GetStore() const { return *store; }

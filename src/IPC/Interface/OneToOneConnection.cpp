@@ -1,4 +1,4 @@
-#include "Product/Context/OneToOneConnection.h"
+#include "IPC/Interface/OneToOneConnection.h"
 
 namespace RemoteKVC {
 

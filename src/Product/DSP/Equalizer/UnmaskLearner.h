@@ -6,11 +6,11 @@
 
 namespace OrvelReverb {
 
-class DeMaskerLearner final : public LearnerProcessor {
+class UnmaskLearner final : public LearnerProcessor {
 public:
     static constexpr std::uint32_t maxBands = 10;
 
-    explicit DeMaskerLearner(float sampleRate) : analysis(maxBands, sampleRate) {
+    explicit UnmaskLearner(float sampleRate) : analysis(maxBands, sampleRate) {
         constexpr float thresholdReduction = 30; // percent
         analysis.SetThresholdReduction(thresholdReduction);
     }

@@ -1,4 +1,4 @@
-#include "PluginCore/Trackers/ContextBase.h"
+#include "PluginCore/Trackers/TrackedContext.h"
 
 #include "PluginCore/HostApplication.h"
 #include "PluginCore/Plugin.h"
@@ -94,7 +94,7 @@ Analytics::SuperProperties GetPluginProperties(const Plugin& owner) {
 
 } // namespace
 
-Analytics::EventTrackers ContextBase::GetEventTrackers() const {
+Analytics::EventTrackers TrackedContext::GetEventTrackers() const {
     Analytics::EventTrackers trackers{
         {"Product Started", OnAction<NotifyStarted>([](AnalyticsDispatcher& dispatcher, const auto&...) {
              TrackProductStarted(dispatcher);
@@ -119,7 +119,7 @@ Analytics::EventTrackers ContextBase::GetEventTrackers() const {
     return trackers;
 }
 
-Analytics::SuperProperties ContextBase::GetSuperProperties() const {
+Analytics::SuperProperties TrackedContext::GetSuperProperties() const {
     const auto started = std::chrono::steady_clock::now();
     Analytics::SuperProperties properties{
         {"Operating System", Constant(Util::GetOSVersionString().GetBytes())},

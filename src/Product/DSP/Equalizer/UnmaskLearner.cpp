@@ -1,8 +1,8 @@
-#include "Product/DSP/Equalizer/DeMaskerLearner.h"
+#include "Product/DSP/Equalizer/UnmaskLearner.h"
 
 namespace OrvelReverb {
 
-void DeMaskerLearner::Process(const LearnerInput& input) {
+void UnmaskLearner::Process(const LearnerInput& input) {
     if (!IsListening())
         return;
     analysis.Process(input.dry, input.block);
@@ -16,7 +16,7 @@ void DeMaskerLearner::Process(const LearnerInput& input) {
     }
 }
 
-void DeMaskerLearner::CopyLearnedBands(std::span<LearnedBand> bands) const {
+void UnmaskLearner::CopyLearnedBands(std::span<LearnedBand> bands) const {
     const auto& found = analysis.GetBands();
     for (std::size_t i = 0; i < bands.size(); ++i) {
         bands[i].enabled = i < found.gains.size();

@@ -1,0 +1,28 @@
+// A value of the process-wide override slot, saved to be put back later.
+#pragma once
+
+#include <cstdint>
+
+namespace Util {
+
+// The slot tells others in the process what the plug-in is doing; nothing here reads it. [any thread]
+class ScopedGlobalOverride {
+public:
+    // What the slot holds now.
+    static ScopedGlobalOverride Save();
+
+    static ScopedGlobalOverride Empty() { return ScopedGlobalOverride(0); }
+
+    // Something is being made.
+    static ScopedGlobalOverride Marker() { return ScopedGlobalOverride(0xFFFFFFFF); }
+
+    // Puts this value into the slot, and returns what was there before.
+    std::uint64_t Restore() const;
+
+private:
+    explicit ScopedGlobalOverride(std::uint64_t saved) : value(saved) {}
+
+    const std::uint64_t value;
+};
+
+} // namespace Util
