@@ -30,7 +30,7 @@ namespace {
 using namespace ToolControls;
 
 constexpr unsigned black = 0xFF000000;
-constexpr int margin = 5, buttonWidth = 190, pathWidth = 200;
+constexpr int margin = 5, buttonWidth = 210, pathWidth = 200;
 
 String Number(int value) { return String::FromInt(value); }
 
