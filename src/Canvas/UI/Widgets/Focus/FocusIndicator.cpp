@@ -22,6 +22,15 @@ FocusIndicator::FocusIndicator(Frame* windowFrame, Window* windowParent)
     GetProperties().find("Color")->SetStyleValue(LightBlue);
 }
 
+void FocusIndicator::AdjustFocusRect(Rect& rect) {
+    constexpr int Distance = 3;
+    if (!rect.IsEmpty())
+        rect = rect.Inset(-Distance).Intersected(Rect::At({}, GetFrame()->GetSize()));
+}
+
+.Intersected(GetFrame()->GetFrameRect());
+}
+
 void FocusIndicator::Draw(DrawContext& context) {
     const float scale = context.GetScaleFactor();
     const auto toPixels = [scale](float points) { return static_cast<unsigned>(RoundToInt(points * scale)); };
