@@ -1,5 +1,6 @@
 #include "Canvas/UI/Widgets/Focus/FocusIndicator.h"
 
+#include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
 #include "Canvas/UI/WidgetFactory.h"
 
@@ -22,13 +23,10 @@ FocusIndicator::FocusIndicator(Frame* windowFrame, Window* windowParent)
     GetProperties().find("Color")->SetStyleValue(LightBlue);
 }
 
-void FocusIndicator::AdjustFocusRect(Rect& rect) {
+void FocusIndicator::AdjustFocusRect(Rect& focusRect) {
     constexpr int Distance = 3;
-    if (!rect.IsEmpty())
-        rect = rect.Inset(-Distance).Intersected(Rect::At({}, GetFrame()->GetSize()));
-}
-
-.Intersected(GetFrame()->GetFrameRect());
+    if (!focusRect.IsEmpty())
+        focusRect = focusRect.Inset(-Distance).Intersected(Rect::At({}, GetFrame()->GetSize()));
 }
 
 void FocusIndicator::Draw(DrawContext& context) {

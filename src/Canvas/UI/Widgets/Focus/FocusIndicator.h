@@ -14,7 +14,7 @@ public:
     Window& GetWindow() override { return *this; }
 
     // To a place around the control, beside its texts.
-    void AdjustFocusRect(Rect& rect) override;
+    void AdjustFocusRect(Rect& focusRect) override;
 
     void Draw(DrawContext& context) override;
 };
