@@ -29,9 +29,9 @@ public:
 
 class Transform : public DSP::StudioTransformBase {
 public:
-    explicit Transform(DSP::ElementHost* host, std::optional<std::uint32_t> delay = {})
+    explicit Transform(DSP::ElementHost* host, std::optional<std::uint32_t> maxMilliseconds = {})
         : StudioTransformBase({"broken.txt", "params.txt", "more.txt"},
-                              delay ? std::optional(Delay{host, *delay}) : std::nullopt),
+                              maxMilliseconds ? std::optional(Delay{host, *maxMilliseconds}) : std::nullopt),
           set(host, {.elements = {
                          {.name = "A",
                           .factory = LazyLoadingDSPSet::makeElementFactoryFunction<GainElement>(String("A")),
