@@ -84,7 +84,9 @@ public:
 
     GainElement& GetGain(std::size_t index) { return static_cast<GainElement&>(*set.GetFixedElement(index)); }
 
-    bool IncludesElement(DSP::ElementThreadID, const String& name) const override { return name != excluded; }
+    bool IncludesElement(DSP::ElementThreadID, const String& element) const override {
+        return element != excluded;
+    }
 
     using StudioTransformBase::SetLatency;
 
