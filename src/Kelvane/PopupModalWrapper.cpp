@@ -46,6 +46,11 @@ void PopupModalWrapper::SetPlacement(const Placement& newPlacement) {
 }
 
 void PopupModalWrapper::PlacePane() {
+    SizeFillers();
+    SetNeedsLayout();
+}
+
+void PopupModalWrapper::SizeFillers() {
     if (!content || !anchor)
         return;
     const Rect area = Rect::At(anchor->GetOriginInWindow(), anchor->GetBounds().GetSize());
@@ -97,14 +102,13 @@ void PopupModalWrapper::PlacePane() {
 void PopupModalWrapper::layoutChildren() {
     if (willPlace)
         willPlace();
-    PlacePane();
+    SizeFillers();
     View::layoutChildren();
     // A centred pane is placed by its size, which is known only now.
     const Size before = pane->GetBounds().GetSize();
     row->LayoutIfNeeded();
     if (pane->GetBounds().GetSize() != before) {
         PlacePane();
-        SetNeedsLayout();
     }
 }
 

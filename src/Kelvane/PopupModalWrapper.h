@@ -42,6 +42,8 @@ protected:
     void layoutChildren() override;
 
 private:
+    void SizeFillers();
+
     std::shared_ptr<View> topFiller, row, leftFiller, rightFiller, bottomFiller;
     std::shared_ptr<PopupModalPane> pane;
     std::shared_ptr<View> content;

@@ -33,6 +33,7 @@ public:
 
     void SetText(std::string newText);
     void SetTextColor(const Color& color);
+
     void SetTextAlignment(TextAlignment newAlignment);
     void SetBaselinePlacement(BaselinePlacement placement);
     void SetFont(const Typeface& font);

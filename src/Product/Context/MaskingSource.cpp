@@ -41,6 +41,11 @@ MaskingSource::MaskingSource(const std::shared_ptr<RemoteKVC::IPCInterface>& use
 
 MaskingSource::~MaskingSource() { Unsubscribe(); }
 
+std::optional<String> MaskingSource::GetRemoteText(const Util::VyxUUID& instance,
+                                                   const String& keyPath) const {
+    return ipcInterface->GetSubscriber().get<String>(instance, keyPath);
+}
+
 String MaskingSource::GetSavedSelection() const {
     if (selection.GetValue() == dryVsWet)
         return dryVsWet;

@@ -40,6 +40,9 @@ public:
     // The chosen instance, for as long as it is there.
     Controller::ValueReporter<std::optional<Util::VyxUUID>>& GetConnectedInstance() { return connection; }
 
+    // One of the texts that an instance publishes.
+    std::optional<String> GetRemoteText(const Util::VyxUUID& instance, const String& keyPath) const;
+
     // What to save: the choice, whether that instance is there or not. Empty when there is none.
     String GetSavedSelection() const;
 

@@ -1,10 +1,12 @@
 #include "Product/Views/PluginFactoryImpl.h"
 
-#include "PluginCore/Editor/EditorWindow.h"
+#include "Platform/Window/Desktop.h"
+#include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/Plugin.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/DSP/Transform.h"
 #include "Product/Views/DebugEditorOpener.h"
+#include "Product/Views/MainWindow.h"
 #include "Product/Views/RegisterViews.h"
 
 namespace OrvelReverb {
@@ -55,8 +57,11 @@ std::unique_ptr<DSP::TransformBase> PluginFactoryImpl::CreateTransform(Plugin& p
     return std::make_unique<Transform>(&plugin, plugin.GetChannelConfig(), plugin.GetSampleRate());
 }
 
-std::unique_ptr<EditorWindow> PluginFactoryImpl::CreateMainWindow(Plugin&, const EditorPlacement&) {
-    return nullptr;
+std::unique_ptr<EditorWindow> PluginFactoryImpl::CreateMainWindow(Plugin& plugin,
+                                                                  const EditorPlacement& placement) {
+    if (!Platform::Desktop::Get())
+        return nullptr;
+    return std::make_unique<MainWindow>(plugin.GetEditor().GetCanvas(), placement, plugin);
 }
 
 } // namespace OrvelReverb

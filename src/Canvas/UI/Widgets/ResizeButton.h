@@ -1,0 +1,43 @@
+// The handle in a window's corner, which tells how far it is dragged.
+#pragma once
+
+#include "Canvas/UI/Widgets/Buttons/Button.h"
+#include "Controller/BoolParamMemory.h"
+
+#include <memory>
+
+namespace UI {
+
+class Image;
+
+class ResizeButton final : public Button {
+public:
+    // As large as the first picture; the second one shows under the pointer. Without either nothing is drawn.
+    ResizeButton(Frame* windowFrame, Window* windowParent, String windowName, const String& normalImageName,
+                 const String& hoverImageName);
+
+    // From where the mouse was pressed, with each of its moves.
+    Signal<const Point&>& GetDragSignal() { return dragged; }
+
+    // While it is dragged.
+    Controller::BoolParam& GetPressedParam() { return pressedParam; }
+
+    void Draw(DrawContext& context) override;
+    bool OnMouseDown(Point point, unsigned flags) override;
+    bool OnMouseUp(Point point, unsigned flags) override;
+    bool OnMouseMove(Point point, unsigned flags) override;
+    void OnMouseEnter(Point point, unsigned flags) override;
+    void OnMouseLeave(Point point, unsigned flags) override;
+
+    // The focus passes it by.
+    CanFocus* GetFocusEntry(int direction) override;
+
+private:
+    Signal<const Point&> dragged;
+    Controller::BoolParamMemory pressedParam;
+    const std::shared_ptr<Image> normalImage, hoverImage;
+    Point pressPoint;
+    bool hovered = false;
+};
+
+} // namespace UI

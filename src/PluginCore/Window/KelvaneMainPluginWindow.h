@@ -1,0 +1,52 @@
+// The editor's root for products made of toolkit views: a window for them, and a corner to drag.
+#pragma once
+
+#include "Kelvane/Geometry.h"
+#include "PluginCore/Window/MainPluginWindow.h"
+
+#include <memory>
+
+namespace Controller {
+class FloatParam;
+}
+
+namespace UI {
+class OverlayWindow;
+class ResizeButton;
+} // namespace UI
+
+namespace Kelvane {
+
+class Window;
+
+// The editor opens at the size at which it was left, which two parameters keep. [main thread]
+class MainPluginWindow : public UI::MainPluginWindow {
+public:
+    MainPluginWindow(std::shared_ptr<UI::Canvas> windowCanvas, const EditorPlacement& editorPlacement,
+                     Plugin& windowPlugin, UI::Native::SmoothAnimationMode animationMode);
+    ~MainPluginWindow() override;
+
+    const std::shared_ptr<Window>& GetToolkitWindow() const { return toolkitWindow; }
+
+protected:
+    void Tick() override;
+    void OnSizeSet(UI::Size newSize) override;
+
+    // Puts the corner above the content again, after that has changed.
+    void RaiseResizeHandle();
+
+private:
+    void StoreSize(UI::Size newSize);
+    // What the host made of the request is what counts.
+    void RequestSize(UI::Size newSize);
+    void KeepHandleInCorner();
+
+    std::shared_ptr<Window> toolkitWindow;
+    UI::OverlayWindow* resizeOverlay; // the frame's
+    UI::ResizeButton* resizeHandle;   // the overlay's
+    UI::Size size{0, 0};
+    bool isResizePending; // the host has yet to hear of the size at which the editor was left
+    bool isRequesting = false;
+};
+
+} // namespace Kelvane

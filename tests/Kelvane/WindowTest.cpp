@@ -1,0 +1,169 @@
+#include "Kelvane/Window.h"
+
+#include "Canvas/UI/Window.h"
+#include "Kelvane/ModalOverlay.h"
+#include "Kelvane/PopupModalMixin.h"
+#include "Kelvane/Primitive/EditText.h"
+#include "support/Editor.h"
+
+#include <gtest/gtest.h>
+
+namespace Kelvane {
+
+namespace {
+
+constexpr char16_t escape = 27;
+
+class WindowTest : public testing::Test {
+protected:
+    WindowTest() {
+        // The editor keeps its host window.
+        const std::shared_ptr<UI::Native::HostWindow> host(std::shared_ptr<void>(), &editor.GetHostWindow());
+        window = std::make_shared<Window>(
+            std::shared_ptr<UI::Canvas>(std::shared_ptr<void>(), &editor.GetCanvas()), host,
+            Rect{0, 0, 400, 300});
+    }
+
+    static std::shared_ptr<Pane> MakePane(const Rect& frame, unsigned rgb) {
+        auto pane = MakeView<Pane>(frame);
+        SetProperty<PaneProperties::BackgroundColor>(*pane, Color::FromRGB(rgb));
+        return pane;
+    }
+
+    // Nothing cancels the field.
+    void WillAnswer(const std::optional<std::string>& text) {
+        editor.GetDesktop().WillAnswer(
+            Platform::MemoryDesktop::TextAnswer([text](const Platform::TextFieldSpec&) { return text; }));
+    }
+
+    UI::Window* GetRoot() { return editor.GetFrame().GetRootWindow(); }
+
+    TestSupport::Editor editor;
+    std::shared_ptr<Window> window;
+};
+
+TEST_F(WindowTest, FillsItsFrameWithTheContent) {
+    EXPECT_EQ(window->GetContentView()->GetFrame(), (Rect{0, 0, 400, 300}));
+    const auto content = MakePane({}, 0x2060A0);
+    window->SetContentView(content);
+    EXPECT_EQ(GetRoot(), &content->GetBackingWindow());
+    EXPECT_EQ(editor.GetPicture().GetPixel(200, 150), 0xFF2060A0);
+    editor.GetView().ChangeRect({0, 0, 500, 350});
+    EXPECT_EQ(content->GetFrame(), (Rect{0, 0, 500, 350}));
+    EXPECT_EQ(editor.GetPicture().GetPixel(490, 340), 0xFF2060A0);
+}
+
+TEST_F(WindowTest, StacksModalViews) {
+    const auto content = MakePane({}, 0x101010), lower = MakePane({}, 0x00A000),
+               upper = MakePane({}, 0xA00000);
+    for (const auto& [view, left] : {std::pair(lower, 20.f), {upper, 60.f}}) {
+        view->GetFlex().SetFlexPosition(FlexPosition::Absolute);
+        view->GetFlex().SetPosition(FlexEdge::Left, left);
+        view->GetFlex().SetWidth(100);
+        view->GetFlex().SetHeight(100);
+    }
+    window->SetContentView(content);
+    std::vector<std::string> dismissed;
+    window->PresentModal(lower).Connect(*window->GetHostWindow(), [&] { dismissed.push_back("lower"); });
+    window->PresentEscapableModal(upper).Connect(*window->GetHostWindow(),
+                                                 [&] { dismissed.push_back("upper"); });
+    EXPECT_EQ(editor.GetPicture("modals").GetPixel(30, 50), 0xFF00A000);
+    EXPECT_EQ(editor.GetPicture().GetPixel(70, 50), 0xFFA00000);
+    EXPECT_NE(GetRoot(), &content->GetBackingWindow());
+
+    editor.GetView().Click({70, 50}); // inside the upper one
+    EXPECT_TRUE(dismissed.empty());
+    editor.GetView().Press(escape);
+    EXPECT_EQ(dismissed, (std::vector<std::string>{"upper"}));
+    EXPECT_EQ(editor.GetPicture().GetPixel(110, 50), 0xFF00A000);
+    editor.GetView().Press(escape); // not for this one
+    window->DismissTopModal();
+    window->DismissTopModal();
+    EXPECT_EQ(dismissed, (std::vector<std::string>{"upper", "lower"}));
+    EXPECT_EQ(GetRoot(), &content->GetBackingWindow());
+    EXPECT_EQ(editor.GetPicture().GetPixel(70, 50), 0xFF101010);
+}
+
+TEST_F(WindowTest, EndsWhileModalViewsAreShown) {
+    bool isDismissed = false;
+    window->SetContentView(MakePane({}, 0x101010));
+    window->PresentEscapableModal(MakePane({}, 0xFFFFFF)).Connect(*window->GetHostWindow(), [&] {
+        isDismissed = true;
+    });
+    window.reset();
+    EXPECT_TRUE(isDismissed);
+    EXPECT_EQ(GetRoot(), nullptr);
+    editor.GetView().Click({70, 50});
+    editor.GetView().Press(escape);
+}
+
+class Anchor : public FlexItemView, public PopupModalMixin<Anchor> {
+public:
+    explicit Anchor(const Rect& viewFrame) : FlexItemView(viewFrame), PopupModalMixin<Anchor>(*this) {}
+};
+
+TEST_F(WindowTest, PlacesAPopUpBesideItsAnchor) {
+    const auto content = MakePane({}, 0x101010);
+    content->SetFlexEnabled(false);
+    window->SetContentView(content);
+    const auto anchor = MakeView<Anchor>(Rect{100, 100, 40, 20});
+    content->AddChild(anchor);
+    anchor->SetModalContent(MakeView<View>());
+    using Width = PopupModalProperties::PopupPaneProperty<FlexItemProperties::Width>;
+    using Height = PopupModalProperties::PopupPaneProperty<FlexItemProperties::Height>;
+    SetProperty<Width>(*anchor, FlexFloat::Points(100));
+    SetProperty<Height>(*anchor, FlexFloat::Points(50));
+    anchor->GetModalIsActive().Set(true);
+
+    struct Case {
+        ModalViewAlignedEdge edge;
+        ModalViewAlignment alignment;
+        Point origin;
+    };
+
+    using enum ModalViewAlignedEdge;
+    using enum ModalViewAlignment;
+    for (const auto& [edge, alignment, origin] :
+         {Case{Bottom, Forwards, {100, 128}}, Case{Bottom, Center, {70, 128}}, Case{Top, Reverse, {40, 42}},
+          Case{Left, Forwards, {0, 100}}, Case{Right, Center, {148, 85}}}) {
+        SetProperty<PopupModalAlignmentProperties::ModalViewAlignedEdgeOffset>(*anchor, 8);
+        SetProperty<PopupModalAlignmentProperties::ModalViewAlignedEdge>(*anchor, edge);
+        SetProperty<PopupModalAlignmentProperties::ModalViewAlignment>(*anchor, alignment);
+        editor.GetPicture();
+        EXPECT_EQ(anchor->GetModalPane().GetOriginInWindow(), origin) << int(edge) << " " << int(alignment);
+    }
+
+    editor.GetView().Click({390, 290});
+    EXPECT_FALSE(anchor->GetModalIsActive().GetValue());
+    anchor->GetModalIsActive().Set(true);
+    anchor->SetModalContent(nullptr);
+    EXPECT_FALSE(anchor->GetModalIsActive().GetValue());
+}
+
+TEST_F(WindowTest, EditsTextInPlace) {
+    const auto content = MakePane({}, 0x101010);
+    content->SetFlexEnabled(false);
+    window->SetContentView(content);
+    const auto text = MakeView<Primitive::EditText>(Rect{100, 100, 60, 20});
+    text->SetText("1.0");
+    content->AddChild(text);
+    editor.GetPicture();
+    WillAnswer("2.5");
+    editor.GetView().Click({110, 110});
+    EXPECT_EQ(text->GetText(), "2.5");
+
+    std::vector<std::string> heard;
+    text->SetHandlers(Primitive::EditText::Handlers{[] { return "2.50"; },
+                                                    [&](const std::string& value) { heard.push_back(value); },
+                                                    [&] { heard.push_back("cancelled"); }});
+    WillAnswer("7");
+    editor.GetView().Click({110, 110});
+    WillAnswer({});
+    editor.GetView().Click({110, 110});
+    EXPECT_EQ(heard, (std::vector<std::string>{"7", "cancelled"}));
+    EXPECT_EQ(text->GetText(), "2.5");
+}
+
+} // namespace
+
+} // namespace Kelvane
