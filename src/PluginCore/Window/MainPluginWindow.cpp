@@ -1,8 +1,10 @@
 #include "PluginCore/Window/MainPluginWindow.h"
 
 #include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Console/Manager.h"
 #include "Canvas/UI/Native/FrameView.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
+#include "Canvas/UI/Widgets/Buttons/PulseOverlayTimer.h"
 #include "DSP/Set/DSPSetBase.h"
 #include "DSP/Set/Transform/TransformBase.h"
 #include "Platform/Base/Clock.h"
@@ -71,6 +73,8 @@ MainPluginWindow::MainPluginWindow(std::shared_ptr<Canvas> windowCanvas,
     if (!canvas->ValueForKey("dsp").has_value())
         canvas->AddKVCObject("dsp", Controller::MakeKVCAny(&dspSet));
     dspSet.OnIdle(); // loads what the editor is about to show
+    pulseTimer = new PulseOverlayTimer(&GetFrame(), nullptr, "MainPluginWindow Pulse Overlay Timer");
+    console = std::make_unique<ConsoleCommand::Manager>(*this);
 }
 
 MainPluginWindow::~MainPluginWindow() {
@@ -169,6 +173,12 @@ void MainPluginWindow::PromptConsoleCommand() {
         !lifetime.expired())
         OnHostText(line);
 }
+
+void MainPluginWindow::OnHostText(const String& text) { console->ExecuteCommandLine(text); }
+
+Frame& MainPluginWindow::GetConsoleFrame() const { return GetFrame(); }
+
+DSP::DSPSetBase& MainPluginWindow::GetConsoleElements() const { return plugin.GetTransform().GetDSPSet(); }
 
 String MainPluginWindow::GetVersionText() const {
     const bool isStandalone = plugin.GetHostFormat() == 0;

@@ -1,6 +1,7 @@
 // The root of the plug-in's editor: puts its frame into the host's window and keeps it going.
 #pragma once
 
+#include "Canvas/UI/Console/Delegate.h"
 #include "Canvas/UI/Native/HostWindow.h"
 #include "Canvas/UI/Native/KeyboardMessageHandler.h"
 #include "PluginCore/Editor/EditorWindow.h"
@@ -13,10 +14,15 @@
 
 class Plugin;
 
+namespace ConsoleCommand {
+class Manager;
+}
+
 namespace UI {
 
 class Canvas;
 class DSPFrame;
+class PulseOverlayTimer;
 
 // What stays over a rebuild of the editor.
 struct MainPluginWindowNativeState {
@@ -24,7 +30,10 @@ struct MainPluginWindowNativeState {
 };
 
 // The plug-in core drives it; products derive from it. [main thread]
-class MainPluginWindow : public Object, public EditorWindow, public KeyboardMessageHandler {
+class MainPluginWindow : public Object,
+                         public EditorWindow,
+                         public KeyboardMessageHandler,
+                         public ConsoleCommand::Delegate {
 public:
     // Takes the host window of an earlier editor from the placement.
     MainPluginWindow(std::shared_ptr<Canvas> windowCanvas, const EditorPlacement& editorPlacement,
@@ -52,14 +61,22 @@ public:
     bool DeliverKey(const HostRecords::KeyEvent& event) override;
     bool DeliverMouse(const HostRecords::MouseEvent& event) override;
     std::vector<Control> GetControlsAt(std::int32_t x, std::int32_t y) const override;
+    void OnHostText(const String& text) override;
 
     // Of the window that the editor stands in; the system keeps it visible.
     void SetOpacity(float percent);
 
-    // For the developer's console, which opens a text field for a line.
+    // Opens a text field for a line of the developers' console.
     void PromptConsoleCommand();
-    String GetVersionText() const;
-    std::map<String, String> GetBugReportFields() const;
+
+    // Lines that the console doesn't know.
+    Connectable<const String&>& GetConsoleTextSignal() { return consoleTextSignal; }
+
+    // Presets are to be reported, saved or logged, and whether that is switched on.
+    Connectable<ConsoleCommand::PresetMessage, bool>& GetPresetMessageSignal() { return presetMessageSignal; }
+
+    // For all controls that pulse.
+    PulseOverlayTimer& GetPulseTimer() const { return *pulseTimer; }
 
     bool HandleKeyboardMessage(bool, bool, unsigned, char, unsigned, bool, bool&) override { return false; }
 
@@ -73,12 +90,30 @@ protected:
 private:
     void OnIdle();
 
+    // For the console.
+    Frame& GetConsoleFrame() const override;
+    DSP::DSPSetBase& GetConsoleElements() const override;
+    String GetVersionText() const override;
+    std::map<String, String> GetBugReportFields() const override;
+
+    void HandleUnknownCommand(const String& line) override { consoleTextSignal(line); }
+
+    void ParametersChanged() override { OnParametersRefreshed(); }
+
+    void SendPresetMessage(ConsoleCommand::PresetMessage message, bool enabled) override {
+        presetMessageSignal(message, enabled);
+    }
+
     const std::shared_ptr<Canvas> canvas;
     EditorPlacement placement;
     Plugin& plugin;
     std::shared_ptr<MainPluginWindowNativeState> nativeState;
     std::optional<std::int64_t> lastTick;
     std::uint8_t opacity = 255;
+    PulseOverlayTimer* pulseTimer; // the frame's
+    Signal<const String&> consoleTextSignal;
+    Signal<ConsoleCommand::PresetMessage, bool> presetMessageSignal;
+    std::unique_ptr<ConsoleCommand::Manager> console;
 };
 
 } // namespace UI

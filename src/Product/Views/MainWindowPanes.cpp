@@ -62,7 +62,7 @@ void MainWindow::MakePresetPopup() {
     Kelvane::SetProperty<UnloadedCaption>(*popup, "Presets");
     popup->SetToolTip("Opens preset browser.");
     AddToHeader(popup, presetPopupWidth, presetPopupRight);
-    Kelvane::SetProperty<Delegate>(
+    Kelvane::SetProperty<HierarchyBrowserPopupProperties::Delegate>(
         *popup, HierarchyBrowserPopupDelegatePropertyType::Find(GetCanvas()->ValueForKey("loadedPreset")));
 }
 
