@@ -1,7 +1,7 @@
 # Run by cmake --install: puts the bundle where hosts look for plug-ins, and the factory presets and the shared library
 # where the plug-in looks for them. Without a prefix that is for this user alone.
-if(CMAKE_INSTALL_PREFIX STREQUAL "$ENV{HOME}/.local")
-  set(bundles $ENV{HOME}/.lv2)
+if(CMAKE_INSTALL_PREFIX MATCHES "^(.*)/\\.local$")
+  set(bundles ${CMAKE_MATCH_1}/.lv2)
   set(data $ENV{XDG_DATA_HOME})
 else()
   set(bundles ${CMAKE_INSTALL_PREFIX}/lib/lv2)
