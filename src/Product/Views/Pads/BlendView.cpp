@@ -4,11 +4,10 @@
 #include "Kelvane/Audio/Nodes/NodeView.h"
 #include "Kelvane/DrawContext.h"
 #include "Kelvane/ScrubText.h"
+#include "Kelvane/ValueReadout.h"
 #include "Product/Views/Pads/BlendGeometry.h"
 #include "Product/Views/Pads/BlendNodeViewDelegate.h"
 #include "Product/Views/UIStyle.h"
-
-#include <fmt/format.h>
 
 #include <cassert>
 #include <cmath>
@@ -35,8 +34,18 @@ constexpr const char* tailPictures[][3] = {{"2/plate.png", "2/chamber.png", "3/h
 
 std::string FormatLevel(float level, const std::string& units, int decimalPlaces) {
     return level <= BlendGeometry::LowestLevel ? "-Inf" + units
-                                               : fmt::format("{:.{}f}{}", level, decimalPlaces, units);
+                                               : Kelvane::FormatFixed(level, decimalPlaces) + units;
 }
+
+// Keeps presses on the level, its last child, from the pad behind, where they would move the node.
+class Section : public Kelvane::View, public Kelvane::MouseListener {
+public:
+    using View::View;
+
+    bool HitTest(const Point& point) override {
+        return !GetChildren().empty() && GetChildren().back()->GetFrame().Contains(point);
+    }
+};
 
 } // namespace
 
@@ -51,7 +60,7 @@ void BlendView::Init() {
     nodeView->SetAllowsMultipleSelection(false);
     AddChild(nodeView);
     for (auto& section : sections) {
-        section = Kelvane::MakeView<View>(UIStyle::DefaultViewFrame);
+        section = Kelvane::MakeView<Section>(UIStyle::DefaultViewFrame);
         section->GetFlex().SetFlexDirection(Kelvane::FlexDirection::Column);
         section->GetFlex().SetJustifyContent(Kelvane::JustifyContent::Center);
         AddChild(section);
@@ -97,6 +106,8 @@ void BlendView::FillSection(std::size_t section) {
     Kelvane::SetProperty<Properties::ReadoutDecimalPlaces>(*level, 1);
     Kelvane::SetProperty<Properties::EnableScrub>(*level, false);
     level->SetReadoutFormatter(FormatLevel);
+    level->GetFlex().SetWidth(60);
+    level->GetFlex().SetAlignSelf(Kelvane::FlexAlignment::Center);
     bindings.push_back(Controller::ApplyFunctionToReporters(
         [=](bool isBypassed) {
             Kelvane::SetProperty<Properties::TextColor>(*level, isBypassed ? UIStyle::Steel : color);

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "Canvas/UI/FocusIndicatorBase.h"
-#include "Canvas/UI/Window.h"
+#include "Canvas/UI/OverlayWindow.h"
 
 namespace UI {
 
@@ -13,7 +13,22 @@ public:
 
     Window& GetWindow() override { return *this; }
 
+    // To a place around the control, beside its texts.
+    void AdjustFocusRect(Rect& focusRect) override;
+
     void Draw(DrawContext& context) override;
+};
+
+// The same for frames with layers, above them all.
+class FocusOverlay final : public OverlayWindow, public FocusIndicatorBase {
+public:
+    FocusOverlay(Frame* windowFrame, Window* windowParent);
+
+    Window& GetWindow() override { return *this; }
+
+    void AdjustFocusRect(Rect& focusRect) override;
+
+    void DrawOverlay(DrawContext& context) override;
 };
 
 } // namespace UI
