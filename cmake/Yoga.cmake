@@ -11,4 +11,4 @@ endif()
 file(GLOB yoga_sources ${yoga}/yoga/*.cpp)
 add_library(Yoga STATIC ${yoga_sources})
 target_include_directories(Yoga SYSTEM PUBLIC ${yoga})
-target_compile_options(Yoga PRIVATE -w)
+target_compile_options(Yoga PRIVATE -w -fno-sanitize=enum) # "undefined" is -1 there

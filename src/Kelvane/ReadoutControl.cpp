@@ -82,6 +82,7 @@ void ReadoutControl::Init() {
     BindController();
     drawn->SetSensitivity(GetProperty<Sensitivity>(*this));
     label->SetText(GetProperty<LabelText>(*this));
+    ApplyTextColor();
     GetBackingWindow().wantsMouseMoves = true;
     GetFlex().SetAlignItems(FlexAlignment::Center);
     GetFlex().SetJustifyContent(JustifyContent::Center);

@@ -37,6 +37,7 @@ ScrubText::ScrubText(const Rect& viewFrame)
       HasFlexItemProperties<ScrubText>(*this),
       HasUIControlProperties<ScrubText>(*this) {
     SetEditTrigger(EditTrigger::DoubleClick);
+    SetTextColor(GetProperty<TextColor>(*this));
 }
 
 ScrubText::~ScrubText() { controllerConnection.Disconnect(); }

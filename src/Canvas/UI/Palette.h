@@ -16,6 +16,7 @@ public:
     std::map<String, std::uint8_t> alphas;
     std::map<String, bool> switches;
     std::map<String, int> integers;
+    bool savedEntriesLoaded = false; // from the settings, which is done once
 
     checked_value<std::uint32_t> GetColor(const String& name) const { return Find(colors, name); }
 

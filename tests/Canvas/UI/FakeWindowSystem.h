@@ -132,6 +132,8 @@ public:
     std::function<unsigned(const String& text, const std::vector<String>& buttons)> pressButton;
     std::function<bool(String& text)> editText = [](String&) { return false; };
 
+    std::function<std::uint32_t(UI::Point)> screenColor = [](UI::Point) { return 0xFF000000; };
+
 private:
     class Support final : public UI::Native::PlatformSupportFactoryImpl {
     public:
@@ -155,6 +157,10 @@ private:
 
         UI::Point GetMousePosition(const UI::Frame& frame) const override {
             return platform.mouse - GetScreenPosition(frame);
+        }
+
+        std::uint32_t GetScreenPixelColor(UI::Point point) const override {
+            return platform.screenColor(point);
         }
 
         void* FindViewAtScreenPoint(UI::Point) const override { return platform.viewUnderMouse; }

@@ -200,10 +200,8 @@ void Design::OnWindowLeft(Window& window) {
 
 void Design::OnFrameGone() {
     hoverTimer.reset();
-    if (aid && aid->GetDesignFrame() == &frame) {
-        aid->selectedWindows.clear();
+    if (aid && aid->GetDesignFrame() == &frame)
         aid->SetDesignFrame(nullptr);
-    }
 }
 
 void Design::ShowMessage(const String& text) {

@@ -18,8 +18,13 @@ DesignAid::DesignAid(Canvas& canvas)
                         {0, 100}) {}
 
 void DesignAid::SetDesignFrame(Frame* frame) {
-    if (std::exchange(designFrame, frame) != frame)
-        designFrameChanged.Emit();
+    if (std::exchange(designFrame, frame) == frame)
+        return;
+    selectedWindows.clear();
+    if (Design* design = GetDesign())
+        design->SetGuideImageOpacity(guideImageOpacity.GetValue());
+    designFrameChanged.Emit();
+    UpdateStatus();
 }
 
 Design* DesignAid::GetDesign() const {

@@ -3,6 +3,7 @@
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Design/Design.h"
 #include "Canvas/UI/Design/DesignAidWindow.h"
+#include "Canvas/UI/Design/PixelZoom.h"
 #include "Canvas/UI/Design/PropertyEditor.h"
 #include "Canvas/UI/Design/WindowMaker.h"
 #include "Canvas/UI/Design/WindowTree.h"
@@ -28,7 +29,7 @@ std::unique_ptr<ToolWindow> Make(Frame& frame, DesignAid& aid) {
 const ToolInfo& GetInfo(DesignAid::Tool tool) {
     // In the order of the enumeration. The canvas has made the aid's own host window.
     static const ToolInfo infos[] = {
-        {nullptr, {"Design Aid", Rect::At(200, 200, 520, 330), {220, 0}}, Make<DesignAidWindow>},
+        {nullptr, {"Design Aid", Rect::At(200, 100, 520, 750), {220, 0}}, Make<DesignAidWindow>},
         {"Property Editor Host Window",
          {"Property Editor", Rect::At(50, 100, 700, 500), {400, 300}},
          Make<PropertyEditor>},
@@ -56,13 +57,18 @@ ToolWindow* DesignAidTools::FindTool(Tool tool) const {
     return found == tools.end() ? nullptr : found->second.get();
 }
 
+DesignAidWindow* DesignAidTools::FindPanel() const {
+    return static_cast<DesignAidWindow*>(FindTool(Tool::Aid));
+}
+
 void DesignAidTools::ShowMessage(const String& text) {
-    static_cast<DesignAidWindow*>(FindTool(Tool::Aid))->ShowMessage(text);
+    if (auto* panel = FindPanel())
+        panel->ShowMessage(text);
 }
 
 void DesignAidTools::UpdateStatus() {
-    if (auto* window = static_cast<DesignAidWindow*>(FindTool(Tool::Aid)))
-        window->UpdateStatus();
+    if (auto* panel = FindPanel())
+        panel->UpdateStatus();
 }
 
 ToolWindow* DesignAidTools::AddTool(Tool tool, Frame& frame) {
@@ -95,8 +101,12 @@ void DesignAidTools::ShowTool(Tool tool) {
         window = MakeTool(tool);
     if (window)
         window->ShowTool(GetInfo(tool).place);
-    if (tool == Tool::Aid)
-        UpdateStatus();
+    if (tool != Tool::Aid)
+        return;
+    UpdateStatus();
+    for (Frame* frame : canvas.GetFrames())
+        if (frame->IsMouseInside())
+            OnPointerEntered(*frame);
 }
 
 void DesignAidTools::HideTool(Tool tool) {
@@ -107,6 +117,17 @@ void DesignAidTools::HideTool(Tool tool) {
 bool DesignAidTools::IsToolShown(Tool tool) const {
     const ToolWindow* window = FindTool(tool);
     return window && window->IsToolShown();
+}
+
+bool DesignAidTools::ToggleLoupeFreeze() {
+    FindPanel()->GetLoupe().ToggleFreeze();
+    return true;
+}
+
+// The loupe doesn't look at the tools.
+void DesignAidTools::OnPointerEntered(Frame& frame) {
+    if (auto* panel = FindPanel(); panel && !frame.GetDesign()->IsSuppressed())
+        panel->GetLoupe().SetSampledFrame(frame);
 }
 
 void DesignAidTools::SelectAdjacentRow(bool next) {

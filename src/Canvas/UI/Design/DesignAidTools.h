@@ -28,9 +28,12 @@ public:
     bool IsToolShown(Tool tool) const override;
     void SelectAdjacentRow(bool next) override;
     void ExpandSelectedRow(bool expand) override;
+    bool ToggleLoupeFreeze() override;
+    void OnPointerEntered(Frame& frame) override;
 
 private:
     ToolWindow* FindTool(Tool tool) const;
+    DesignAidWindow* FindPanel() const; // null only while the tools are made or go
     // In a host window of its own; null without a window system.
     ToolWindow* MakeTool(Tool tool);
     ToolWindow* AddTool(Tool tool, Frame& frame);

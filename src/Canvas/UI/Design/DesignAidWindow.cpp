@@ -3,6 +3,7 @@
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Design/Design.h"
 #include "Canvas/UI/Design/DesignAid.h"
+#include "Canvas/UI/Design/PixelZoom.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/PNGDecoder.h"
 #include "Canvas/UI/Image.h"
@@ -29,7 +30,7 @@ namespace {
 using namespace ToolControls;
 
 constexpr unsigned black = 0xFF000000;
-constexpr int margin = 5, buttonWidth = 190, pathWidth = 200;
+constexpr int margin = 5, buttonWidth = 210, pathWidth = 200;
 
 String Number(int value) { return String::FromInt(value); }
 
@@ -50,6 +51,7 @@ constexpr const char* guidesHelp =
 DesignAidWindow::DesignAidWindow(Frame& toolFrame, DesignAid& designAid)
     : ToolWindow(toolFrame, "DesignAid"),
       aid(designAid),
+      loupe(new PixelZoom(*this, aid)),
       message(MakeLabel(*this, "ObjectInfoText")),
       status(MakeLabel(*this, "Window Name Text")),
       windowLabel(MakeLabel(*this, "Window Ptr label", "&")),
@@ -166,7 +168,9 @@ void DesignAidWindow::ConnectPaths() {
 }
 
 void DesignAidWindow::UpdateTabOrder() {
-    std::vector<Window*> order{windowAddress, propertiesAddress};
+    std::vector<Window*> order;
+    loupe->AppendTabOrder(order);
+    order.insert(order.end(), {windowAddress, propertiesAddress});
     order.insert(order.end(), geometryEdits.begin(), geometryEdits.end());
     order.insert(order.end(), {hideBox, snapBox, forceBox});
     for (const PathRow& row : {resourceFolder, guideImage})
@@ -351,11 +355,17 @@ void DesignAidWindow::LoadGuideImage() {
                                Native::MessageStyle::Plain);
 }
 
-// From top to bottom.
 void DesignAidWindow::OnRectChanged() {
     if (!hotDrawBox)
         return;
-    PlaceAt(*status, {margin, 4});
+    PlaceRows(0);
+    const int loupeHeight = std::max(0, GetHeight() - message->GetRect().bottom - margin);
+    loupe->SetWindowRect(0, 0, GetWidth(), loupeHeight);
+    PlaceRows(loupeHeight);
+}
+
+void DesignAidWindow::PlaceRows(int top) {
+    PlaceAt(*status, {margin, top + 4});
     ShowStatus(status->GetText());
     PlaceBelow(*geometryEdits[0], *status, margin);
     Window* left = geometryEdits[0];

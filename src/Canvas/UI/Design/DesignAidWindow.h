@@ -10,6 +10,7 @@ namespace UI {
 class ComboBox;
 class Design;
 class DesignAid;
+class PixelZoom;
 
 class DesignAidWindow final : public ToolWindow {
 public:
@@ -17,6 +18,8 @@ public:
 
     void ShowMessage(const String& text);
     void UpdateStatus();
+
+    PixelZoom& GetLoupe() const { return *loupe; }
 
     void OnRectChanged() override;
 
@@ -37,6 +40,7 @@ private:
     };
 
     PathRow MakePathRow(const char* name, const char* label, const char* toolTip);
+    void PlaceRows(int top);
     void PlacePathRow(const PathRow& row, int left) const;
     void MakeGeometryEdits();
     void MakeButtons();
@@ -57,6 +61,7 @@ private:
     void LoadGuideImage();
 
     DesignAid& aid;
+    PixelZoom* loupe; // above all else, as high as there is room
     Text* message;
     Text* status;
     Text* windowLabel;

@@ -279,7 +279,8 @@ void Design::SetGuideImage(std::shared_ptr<Image> image) {
 }
 
 void Design::SetGuideImageOpacity(float percent) {
-    guideImageAlpha = static_cast<std::uint8_t>(std::lround(std::clamp(percent, 0.f, 100.f) * 2.55f));
+    const float share = percent > 0 ? std::min(percent / 100, 1.f) : 0; // settings may hold anything
+    guideImageAlpha = static_cast<std::uint8_t>(std::lround(share * 255));
     if (guideImage)
         Invalidate(Rect::At({}, guideImage->GetSize()));
 }

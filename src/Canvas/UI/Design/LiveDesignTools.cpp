@@ -2,7 +2,11 @@
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Design/Design.h"
 #include "Canvas/UI/Design/DesignAidTools.h"
+#include "Canvas/UI/Design/PaletteEditor.h"
+#include "Canvas/UI/Design/PaletteStore.h"
 #include "Canvas/UI/Frame.h"
+
+#include <utility>
 
 namespace UI {
 
@@ -13,6 +17,9 @@ public:
     LiveDesignTools() { Register(this); }
 
     std::unique_ptr<FrameDesign> CreateFrameDesign(Frame& frame) override {
+        if (Canvas* canvas = frame.GetCanvas())
+            if (Palette& palette = canvas->GetPalette(); !std::exchange(palette.savedEntriesLoaded, true))
+                PaletteStore::Load(palette, *canvas->GetSettings());
         return std::make_unique<Design>(frame);
     }
 
@@ -20,7 +27,9 @@ public:
         return std::make_shared<DesignAidTools>(host);
     }
 
-    Window* CreatePaletteEditor(Frame&, std::shared_ptr<Util::ConfigFile>) override { return nullptr; }
+    Window* CreatePaletteEditor(Frame& host, std::shared_ptr<Util::ConfigFile> settings) override {
+        return new PaletteEditor(host, std::move(settings));
+    }
 };
 
 LiveDesignTools tools;

@@ -243,37 +243,43 @@ bool SmoothMultiSpectrumUI::HasContent(std::size_t stream) {
             IsHeard(tested.calculator.GetPeaks()));
 }
 
-bool SmoothMultiSpectrumUI::DrawStreams(Platform::Graphics::Canvas& canvas) {
-    bool hasDrawn = false;
+bool SmoothMultiSpectrumUI::NeedsDrawing() {
+    bool isAnyStream = false;
     for (std::size_t i = 0; i < streams.size(); ++i) {
         Stream& stream = streams[i];
         const bool hasContent = HasContent(i);
         // Once more without content, so that the last curve goes.
-        if (std::exchange(stream.hadContent, hasContent) || hasContent) {
-            const bool isTarget = difference && difference->target == i;
-            renderer.Draw(canvas, stream.calculator.GetValues(), stream.style,
-                          isTarget ? std::span<const float>(differences) : std::span<const float>(),
-                          stream.calculator.HoldsPeaks()
-                              ? std::span<const float>(stream.calculator.GetPeaks())
-                              : std::span<const float>());
-            hasDrawn = true;
-        }
+        stream.needsDrawing = std::exchange(stream.hadContent, hasContent) || hasContent;
+        isAnyStream |= stream.needsDrawing;
     }
-    return hasDrawn;
+    return isAnyStream;
 }
 
-bool SmoothMultiSpectrumUI::DrawRatio(Platform::Graphics::Canvas& canvas) {
+bool SmoothMultiSpectrumUI::RatioNeedsDrawing() {
     if (!ratio || ratio->values.empty())
         return false;
     const bool isFlat =
         std::all_of(ratio->values.begin(), ratio->values.end(), [](float value) { return value == 1; });
-    if (std::exchange(ratio->wasFlat, isFlat) && isFlat)
-        return false;
-    ratio->renderer.Draw(canvas, ratio->values, ratioStyle);
-    return true;
+    return !std::exchange(ratio->wasFlat, isFlat) || !isFlat;
+}
+
+void SmoothMultiSpectrumUI::DrawStreams(Platform::Graphics::Canvas& canvas) {
+    for (std::size_t i = 0; i < streams.size(); ++i) {
+        const Stream& stream = streams[i];
+        if (!stream.needsDrawing)
+            continue;
+        const bool isTarget = difference && difference->target == i;
+        renderer.Draw(canvas, stream.calculator.GetValues(), stream.style,
+                      isTarget ? std::span<const float>(differences) : std::span<const float>(),
+                      stream.calculator.HoldsPeaks() ? std::span<const float>(stream.calculator.GetPeaks())
+                                                     : std::span<const float>());
+    }
 }
 
 SmoothAnimationWindow::FrameUpdate SmoothMultiSpectrumUI::DrawFrame(OffscreenMemoryDrawContext& context) {
+    const bool hasStreams = NeedsDrawing(), hasRatio = RatioNeedsDrawing();
+    if (!hasStreams && !hasRatio)
+        return {};
     context.SetClipRect({0, 9999, 0, 99999});
     context.Clear();
     const auto buffer = context.GetPixelBuffer();
@@ -286,9 +292,9 @@ SmoothAnimationWindow::FrameUpdate SmoothMultiSpectrumUI::DrawFrame(OffscreenMem
                                   static_cast<float>(clip.right) + 1, static_cast<float>(clip.bottom) + 1},
          Platform::Graphics::Point{static_cast<float>(origin.m_x), static_cast<float>(origin.m_y)}},
         buffer);
-    const bool hasStreams = DrawStreams(*canvas), hasRatio = DrawRatio(*canvas);
-    if (!hasStreams && !hasRatio)
-        return {};
+    DrawStreams(*canvas);
+    if (hasRatio)
+        ratio->renderer.Draw(*canvas, ratio->values, ratioStyle);
     return {{{{}, GetRect().GetSize().Scaled(context.GetScaleFactor()), {}}}, Point()};
 }
 

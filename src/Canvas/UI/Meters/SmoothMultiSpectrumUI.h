@@ -57,7 +57,8 @@ private:
         String name;
         DSP::SmoothSpectrumCalculator calculator;
         StreamStyle style{};
-        bool hadContent = true; // when it was drawn last
+        bool hadContent = true; // the last time
+        bool needsDrawing = false;
     };
 
     struct Ratio;
@@ -80,8 +81,9 @@ private:
 
     void Compare();
     bool HasContent(std::size_t stream);
-    bool DrawStreams(Platform::Graphics::Canvas& canvas);
-    bool DrawRatio(Platform::Graphics::Canvas& canvas);
+    bool NeedsDrawing();
+    bool RatioNeedsDrawing();
+    void DrawStreams(Platform::Graphics::Canvas& canvas);
 
     const float sampleRate;
     std::vector<Stream> streams;

@@ -32,7 +32,6 @@ std::shared_ptr<Kelvane::Label> MakeLabel(const char* text, const Kelvane::Typef
 std::shared_ptr<Kelvane::ScrubText> MakeReadout(int decimalPlaces) {
     const auto readout = MakeView<Kelvane::ScrubText>(UIStyle::DefaultViewFrame);
     SetProperty<Kelvane::ScrubTextProperties::Font>(*readout, UIStyle::DefaultFont12);
-    SetProperty<Kelvane::ScrubTextProperties::TextColor>(*readout, UIStyle::Light);
     SetProperty<Kelvane::ScrubTextProperties::ReadoutDecimalPlaces>(*readout, decimalPlaces);
     readout->GetFlex().SetMargin(FlexEdge::Left, 1);
     return readout;

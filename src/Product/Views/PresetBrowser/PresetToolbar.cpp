@@ -25,7 +25,8 @@ using Scrivane::LoadedFileState;
 using VyxBase::Hierarchy::LeafPath;
 
 UIStyle::ButtonPointer MakeActionButton(const std::string& image, const std::string& toolTip) {
-    const auto button = UIStyle::MakePlainTextButton("UI/png/presets/" + image);
+    const auto button = UIStyle::MakeFilledTextButton("UI/png/presets/" + image);
+    UIStyle::SetBackgroundColors(*button, {});
     button->SetBackgroundColor(UIStyle::DarkGrey, Mode::Hover, State::Inactive);
     button->SetBackgroundColor(UIStyle::Slate, Mode::Pressed, State::Inactive);
     Kelvane::SetProperty<Properties::TextPosition>(*button, Kelvane::ButtonTextPosition::Right);

@@ -5,6 +5,7 @@
 #include "Canvas/UI/FakeWindowSystem.h"
 #include "Canvas/UI/Graphics/DIBits.h"
 #include "Canvas/UI/Graphics/MemoryDrawContext.h"
+#include "Canvas/UI/Image.h"
 #include "Canvas/UI/Window.h"
 #include "Platform/Base/RunLoop.h"
 #include "VyxBase/Util/ConfigFile.h"
@@ -296,6 +297,17 @@ TEST_F(DesignTest, ReloadsOnlyLayoutsThatAreThere) {
     Type({'L'}, InputFlag::Command);
     EXPECT_EQ(GetAid().message, "Loaded layout from Main.layout");
     Util::ResourceRegistry::Instance().SetOverrideFolder({});
+}
+
+TEST_F(DesignTest, TheGuideImageHasTheStoredOpacity) {
+    GetAid().SetDesignFrame(nullptr);
+    GetAid().guideImageOpacity.Set(100);
+    GetAid().SetDesignFrame(&frame);
+    design->SetGuideImage(std::make_shared<Image>(DIBits::Create({10, 10}, 0xFF2040C0)));
+    OffscreenMemoryDrawContext context("Picture");
+    context.SetSize({300, 200}, 1);
+    design->DrawOverlay(context);
+    EXPECT_EQ(context.CreateCompatibleBitmap()->GetRow(2)[2], 0xFF2040C0);
 }
 
 // For a look: WRITE_PICTURES.

@@ -201,6 +201,7 @@ TEST_F(DesignToolsTest, ToolsOutliveTheDesignedFrame) {
     host.SetFrame(std::make_unique<Frame>(canvas.get(), Point(), Rect::At(0, 0, 100, 100)));
     EXPECT_EQ(GetAid().GetDesignFrame(), nullptr);
     EXPECT_THAT(GetAid().selectedWindows, ElementsAre());
+    EXPECT_EQ(Find<Text>("DesignAid", "Window Name Text")->GetText(), "No live design frame is active");
 }
 
 } // namespace

@@ -145,6 +145,12 @@ TEST_F(PadsTest, ShowThemselves) {
         mediumBypass.Set(false);
         early.Set(-3);
         ShowChorusView(scale);
+        const auto& picture = editor->GetPicture();
+        int lightPixels = 0; // of the numbers
+        for (int y = picture.height / 2; y < picture.height; ++y)
+            for (int x = 0; x < picture.width / 3; ++x)
+                lightPixels += (picture.GetPixel(x, y) & 0xFF) > 0xC8;
+        EXPECT_GT(lightPixels, 20);
         const int corner = static_cast<int>(scale) * 198;
         EXPECT_EQ(editor->GetPicture("chorus-pad" + end).GetPixel(corner, 0), 0xFF0F1114);
     }
