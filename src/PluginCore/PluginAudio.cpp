@@ -43,6 +43,7 @@ void Plugin::Reconfigure(float newSampleRate, DSP::ChannelConfig newConfig) {
     const Util::ScopeGuard restore([former = Util::ScopedGlobalOverride::Save()] { former.Restore(); });
     Util::ScopedGlobalOverride::Empty().Restore();
     activity.Stop();
+    transform->OnAudioConfigurationChanging();
     const auto state = BuildStateChunk();
     SaveElementSettings();
 
@@ -62,6 +63,7 @@ void Plugin::Reconfigure(float newSampleRate, DSP::ChannelConfig newConfig) {
     LoadElementSettings();
     if (!state.empty())
         SetStateChunk(static_cast<std::uint32_t>(state.size()), state.data(), GetDefinition().versionNumber);
+    transform->OnAudioConfigurationChanged();
     if (placement)
         editor->Open(*placement);
     configurationIsNew = true;
@@ -73,7 +75,8 @@ std::uint32_t Plugin::GetTailSamples(std::uint32_t index) const {
     const auto side = ToSide(index);
     std::uint32_t longest = 0;
     for (const auto& [name, element] : GetElements(transform->GetDSPSet(), side))
-        longest = std::max(longest, element->GetTailSamples(side));
+        if (transform->IncludesElement(side, name))
+            longest = std::max(longest, element->GetTailSamples(side));
     return longest;
 }
 
@@ -89,9 +92,10 @@ std::uint32_t Plugin::ResetDSP(std::uint32_t index) {
 }
 
 void Plugin::UpdateLatency(Side side, bool notifiesHost) {
-    std::uint32_t sum = 0;
+    std::uint32_t sum = transform->GetLatency();
     for (const auto& [name, element] : GetElements(transform->GetDSPSet(), side))
-        sum += element->GetLatency(side);
+        if (transform->IncludesElement(side, name))
+            sum += element->GetLatency(side);
     if (!latency.Update(side, sum) || !notifiesHost)
         return;
     std::uint32_t reported = latency.Get(side);

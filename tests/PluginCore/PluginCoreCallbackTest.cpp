@@ -299,6 +299,7 @@ TEST_F(PluginCoreCallbackTest, KeepsItsValuesOverANewAudioConfiguration) {
     HostRecords::AudioConfiguration configuration{96000, 1};
     EXPECT_EQ(host.Call(17, FakeHost::audio, &configuration), HostStatusOk);
     EXPECT_EQ(GetTransform().GetGain(0).GetSampleRate(), 96000);
+    EXPECT_EQ(GetTransform().requests, std::vector<double>({48000, 96000}));
     EXPECT_EQ(host.GetValue(FakeHost::audio, 0), 0.75f);
     EXPECT_EQ(GetContext().text, "kept");
 }
@@ -327,6 +328,11 @@ TEST_F(PluginCoreCallbackTest, TellsTheHostOfLatencyOnBothSides) {
     std::uint32_t answer = 0;
     host.Call(18, FakeHost::audio, &answer);
     EXPECT_EQ(answer, 42u);
+
+    GetTransform().excluded = GetTransform().GetGain(1).GetName();
+    GetTransform().SetLatency(100);
+    host.GetPlugin().LatencyChanged(Plugin::Side::UI);
+    EXPECT_THAT(host.latencies.back(), std::pair(1u, 132u));
 }
 
 TEST_F(PluginCoreCallbackTest, FollowsTheUsersLatencySettings) {

@@ -84,6 +84,16 @@ public:
 
     GainElement& GetGain(std::size_t index) { return static_cast<GainElement&>(*set.GetFixedElement(index)); }
 
+    bool IncludesElement(DSP::ElementThreadID, const String& element) const override {
+        return element != excluded;
+    }
+
+    using StudioTransformBase::SetLatency;
+
+    void OnAudioConfigurationChanging() override { requests.push_back(GetGain(0).GetSampleRate()); }
+
+    void OnAudioConfigurationChanged() override { requests.push_back(GetGain(0).GetSampleRate()); }
+
     void OnBlockBegin(std::uint32_t value, std::span<const std::uint8_t, 128> data) override {
         if (value != 0)
             requests.push_back(value + data[0]);
@@ -106,6 +116,7 @@ public:
     }
 
     std::vector<double> requests; // that have no answer
+    String excluded;              // from latency and tail
     std::function<void()> onChunk;
 
     // As the elements see it in each chunk.

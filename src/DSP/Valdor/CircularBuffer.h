@@ -4,6 +4,7 @@
 #include "DSP/Valdor/Block.h"
 #include "Platform/Base/LargePages.h"
 
+#include <cstddef>
 #include <cstdint>
 
 namespace DSP::Valdor {
@@ -13,6 +14,15 @@ class CircularBuffer {
 public:
     // The longest delay is given in reference samples.
     CircularBuffer(float sampleRate, std::int64_t longestDelay);
+    CircularBuffer(CircularBuffer&&) = default;
+    CircularBuffer(const CircularBuffer&) = delete;
+    CircularBuffer& operator=(const CircularBuffer&) = delete;
+
+    // For owners that keep several rings in one block of memory, which they clear: begins anew in there, and
+    // answers what follows the GetStorageLength() floats of this one. Null changes nothing.
+    float* UseMemory(float* memory);
+
+    std::size_t GetStorageLength() const { return std::size_t(ringLength) + mirrorLength; }
 
     std::int64_t GetMaxDelay() const { return maxDelay; }
 
@@ -24,7 +34,7 @@ public:
     std::int32_t ToSamples(std::int64_t delay) const { return std::int32_t(float(delay) * ratio + 0.5f); }
 
     // Where the current block goes. Mirror() has to follow.
-    float* GetWriteBlock() { return storage.data() + writePosition; }
+    float* GetWriteBlock() { return samples + writePosition; }
 
     // Repeats the current block behind the end, if it is one of the first.
     void Mirror() {
@@ -35,7 +45,7 @@ public:
     // A run that starts so many samples before the current block.
     const float* Read(std::int32_t delay) const {
         const auto position = writePosition - delay;
-        return storage.data() + (position < 0 ? position + ringLength : position);
+        return samples + (position < 0 ? position + ringLength : position);
     }
 
     void Advance() {
@@ -49,13 +59,18 @@ public:
     // Silence, from the start.
     void Clear();
 
+protected:
+    // Begins anew, in memory of its own.
+    void Resize(std::int64_t longestDelay);
+
 private:
     static constexpr std::int32_t mirrorLength = 3 * blockSize;
     float ratio; // of the running rate to the reference rate
     std::int64_t maxDelay;
     std::int32_t ringLength;
     std::int32_t writePosition = 0;
-    Platform::LargePageVector<float> storage;
+    Platform::LargePageVector<float> storage; // empty while the memory is the owner's
+    float* samples;
 };
 
 } // namespace DSP::Valdor

@@ -60,6 +60,7 @@ public:
 
     OnePole lows; // what the high-pass takes away
     bool hasHighPass = true;
+    bool glidesWithinBlocks = true; // the amount; otherwise each block has the one that it begins with
 
 private:
     void ContinueChange();

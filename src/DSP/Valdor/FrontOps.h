@@ -20,14 +20,19 @@ public:
         Begin(leftDiffuser, left, highPass.GetValue());
         Begin(rightDiffuser, right, highPass.GetValue());
         highPass.Step();
+        float heldAmount[blockSize];
+        if (!leftDiffuser.glidesWithinBlocks || !rightDiffuser.glidesWithinBlocks)
+            FillBlock(heldAmount, amount[0]);
+        const float* const leftAmount = leftDiffuser.glidesWithinBlocks ? amount : heldAmount;
+        const float* const rightAmount = rightDiffuser.glidesWithinBlocks ? amount : heldAmount;
         if (leftDiffuser.IsFading()) {
-            Fade(leftDiffuser, left, amount);
-            Fade(rightDiffuser, right, amount);
+            Fade(leftDiffuser, left, leftAmount);
+            Fade(rightDiffuser, right, rightAmount);
         } else {
             // In turns, as each step of a side waits for the one before it.
             for (unsigned k = 0; k < Diffuser::stageCount; ++k) {
-                RunStage(leftDiffuser.GetStages()[k], left, amount);
-                RunStage(rightDiffuser.GetStages()[k], right, amount);
+                RunStage(leftDiffuser.GetStages()[k], left, leftAmount);
+                RunStage(rightDiffuser.GetStages()[k], right, rightAmount);
             }
         }
         Delay(stage.preDelayLeft, left);

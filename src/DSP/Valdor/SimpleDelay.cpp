@@ -1,8 +1,14 @@
 #include "DSP/Valdor/SimpleDelay.h"
 
+#include <algorithm>
 #include <cassert>
 
 namespace DSP::Valdor {
+
+void SimpleDelay::SetMaxDelay(std::int64_t longestDelay) {
+    Resize(longestDelay);
+    SetDelay(std::min(requestedDelay, longestDelay), true);
+}
 
 void SimpleDelay::SetDelay(std::int64_t newDelay, bool immediate) {
     assert(newDelay >= 0 && newDelay <= GetMaxDelay());

@@ -11,6 +11,9 @@ public:
     SimpleDelay(float sampleRate, std::int64_t longestDelay)
         : CircularBuffer(sampleRate, longestDelay), crossfade(sampleRate, 1) {}
 
+    // Begins anew with another longest delay. Allocates.
+    void SetMaxDelay(std::int64_t longestDelay);
+
     // In reference samples, at most the longest delay.
     void SetDelay(std::int64_t newDelay, bool immediate);
 

@@ -137,14 +137,23 @@ void Editor::ResizeHost() {
 void Editor::FollowHost() {
     // While the editor resizes itself, its own sizes arrive here late.
     constexpr std::chrono::milliseconds settling(200);
-    isPlaceNew |= place->HasBeenConfigured();
+    if (place->HasBeenConfigured()) {
+        isPlaceNew = true;
+        lastConfigured = Clock::now();
+    }
     if (!isPlaceNew)
         return;
     const auto pixels = place->GetSize();
     if (!pixels)
         return;
     auto& core = link->plugin->GetCore();
-    const auto found = core.ConstrainEditorSize({pixels->width / scale, pixels->height / scale});
+    const Size offered{pixels->width / scale, pixels->height / scale};
+    const auto found = core.ConstrainEditorSize(offered);
+    // A host that opens its window may pass through sizes too small for the editor. An answer to one of them
+    // could come after the size that it stays at.
+    const bool isTooSmall = offered.width < found.width || offered.height < found.height;
+    if (isTooSmall && Clock::now() - lastConfigured < settling)
+        return;
     {
         const std::lock_guard lock(mutex);
         if (Clock::now() - lastRequest < settling)

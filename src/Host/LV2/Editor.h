@@ -61,6 +61,7 @@ private:
     Size largest{};
     std::int32_t scale = 1;  // pixels a point
     bool isPlaceNew = false; // the host may have changed it
+    Clock::time_point lastConfigured{};
 
     std::mutex mutex; // never held while host or core are called
     Size size{};      // in points, as all sizes of the core

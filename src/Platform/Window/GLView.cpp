@@ -38,10 +38,14 @@ struct EGLLibrary {
     decltype(&::eglDestroyContext) DestroyContext;
     decltype(&::eglDestroySurface) DestroySurface;
     decltype(&::eglGetConfigAttrib) GetConfigAttrib;
+    decltype(&::eglGetCurrentContext) GetCurrentContext;
+    decltype(&::eglGetCurrentDisplay) GetCurrentDisplay;
+    decltype(&::eglGetCurrentSurface) GetCurrentSurface;
     decltype(&::eglGetPlatformDisplay) GetPlatformDisplay;
     decltype(&::eglGetProcAddress) GetProcAddress;
     decltype(&::eglInitialize) Initialize;
     decltype(&::eglMakeCurrent) MakeCurrent;
+    decltype(&::eglQueryAPI) QueryAPI;
     decltype(&::eglReleaseThread) ReleaseThread;
     decltype(&::eglSwapBuffers) SwapBuffers;
     decltype(&::eglSwapInterval) SwapInterval;
@@ -64,10 +68,14 @@ private:
         load(DestroyContext, "eglDestroyContext");
         load(DestroySurface, "eglDestroySurface");
         load(GetConfigAttrib, "eglGetConfigAttrib");
+        load(GetCurrentContext, "eglGetCurrentContext");
+        load(GetCurrentDisplay, "eglGetCurrentDisplay");
+        load(GetCurrentSurface, "eglGetCurrentSurface");
         load(GetPlatformDisplay, "eglGetPlatformDisplay");
         load(GetProcAddress, "eglGetProcAddress");
         load(Initialize, "eglInitialize");
         load(MakeCurrent, "eglMakeCurrent");
+        load(QueryAPI, "eglQueryAPI");
         load(ReleaseThread, "eglReleaseThread");
         load(SwapBuffers, "eglSwapBuffers");
         load(SwapInterval, "eglSwapInterval");
@@ -118,6 +126,28 @@ struct GLView::Handles {
     EGLSurface surface = EGL_NO_SURFACE;
     EGLContext context = EGL_NO_CONTEXT;
 };
+
+GLView::Visit::Visit() {
+    const EGLLibrary* egl = EGLLibrary::Get();
+    if (!egl)
+        return;
+    api = egl->QueryAPI();
+    display = egl->GetCurrentDisplay();
+    context = egl->GetCurrentContext();
+    drawSurface = egl->GetCurrentSurface(EGL_DRAW);
+    readSurface = egl->GetCurrentSurface(EGL_READ);
+}
+
+GLView::Visit::~Visit() {
+    const EGLLibrary* egl = EGLLibrary::Get();
+    if (!egl)
+        return;
+    if (const EGLDisplay visited = egl->GetCurrentDisplay(); visited != EGL_NO_DISPLAY)
+        egl->MakeCurrent(visited, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+    egl->BindAPI(api);
+    if (context != EGL_NO_CONTEXT)
+        egl->MakeCurrent(display, drawSurface, readSurface, context);
+}
 
 std::unique_ptr<GLView> GLView::Open(std::uintptr_t window, Size size, const Options& options) {
     const BlockedSignals noSignals; // drivers start threads
@@ -208,11 +238,12 @@ bool GLView::OpenWindow(std::uintptr_t parent, const Options& options) {
     const std::uint32_t values[]{0, XCB_EVENT_MASK_EXPOSURE | XCB_EVENT_MASK_STRUCTURE_NOTIFY, colorMap};
     xcb_generic_error_t* const error = xcb_request_check(
         connection,
-        xcb_create_window_checked(connection, 24, handles->window, static_cast<xcb_window_t>(parent), 0, 0,
-                                  static_cast<std::uint16_t>(std::max(size.width, 1)),
-                                  static_cast<std::uint16_t>(std::max(size.height, 1)), 0,
-                                  XCB_WINDOW_CLASS_INPUT_OUTPUT, visual,
-                                  XCB_CW_BORDER_PIXEL | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP, values));
+        xcb_create_window_checked(
+            connection, 24, handles->window, static_cast<xcb_window_t>(parent),
+            static_cast<std::int16_t>(options.position.x), static_cast<std::int16_t>(options.position.y),
+            static_cast<std::uint16_t>(std::max(size.width, 1)),
+            static_cast<std::uint16_t>(std::max(size.height, 1)), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, visual,
+            XCB_CW_BORDER_PIXEL | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP, values));
     if (error) {
         std::free(error);
         return false;
@@ -223,7 +254,7 @@ bool GLView::OpenWindow(std::uintptr_t parent, const Options& options) {
     if (handles->surface == EGL_NO_SURFACE || handles->context == EGL_NO_CONTEXT ||
         !egl.MakeCurrent(display, handles->surface, handles->surface, handles->context))
         return false;
-    egl.SwapInterval(display, 1);
+    egl.SwapInterval(display, options.waitsForScreen ? 1 : 0);
     return true;
 }
 
@@ -236,6 +267,13 @@ bool GLView::IsSoftware() const {
            renderer.find("Software") != renderer.npos;
 }
 
+bool GLView::MakeCurrent() {
+    HandleEvents();
+    const EGLLibrary& egl = handles->egl;
+    return alive && egl.BindAPI(EGL_OPENGL_API) &&
+           egl.MakeCurrent(handles->display, handles->surface, handles->surface, handles->context);
+}
+
 void GLView::SetSize(Size newSize) {
     if (newSize == size)
         return;
@@ -246,6 +284,24 @@ void GLView::SetSize(Size newSize) {
                          XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT, values);
     xcb_flush(handles->connection);
 }
+
+void GLView::SetPosition(Point position) {
+    const std::uint32_t values[]{static_cast<std::uint32_t>(position.x),
+                                 static_cast<std::uint32_t>(position.y)};
+    xcb_configure_window(handles->connection, handles->window, XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y,
+                         values);
+    xcb_flush(handles->connection);
+}
+
+void GLView::Show(bool visible) {
+    if (visible)
+        xcb_map_window(handles->connection, handles->window);
+    else
+        xcb_unmap_window(handles->connection, handles->window);
+    xcb_flush(handles->connection);
+}
+
+int GLView::GetFileDescriptor() const { return xcb_get_file_descriptor(handles->connection); }
 
 bool GLView::TakeExposure() {
     HandleEvents();

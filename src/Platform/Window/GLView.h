@@ -9,13 +9,32 @@
 namespace Platform {
 
 // Mouse and keys go to the window below. It has a connection of its own to the display, and OpenGL is loaded
-// with the first one: opened, used and destroyed on one thread, on which its context stays current.
+// with the first one: opened, used and destroyed on one thread, on which its context stays current. Elsewhere
+// a Visit surrounds each use.
 class GLView {
 public:
     struct Options {
         bool allowSoftware = false; // otherwise only a graphics card will do
         int depthBits = 0;          // or the most there is
         int samples = 0;            // per pixel, against jagged edges
+        bool waitsForScreen = true; // when it shows what was drawn
+        Point position{};           // in the other window, in pixels
+    };
+
+    // What the thread drew into with OpenGL before is current again after it.
+    class Visit {
+    public:
+        Visit();
+        ~Visit();
+        Visit(const Visit&) = delete;
+        Visit& operator=(const Visit&) = delete;
+
+    private:
+        unsigned api = 0;
+        void* display = nullptr;
+        void* context = nullptr;
+        void* drawSurface = nullptr;
+        void* readSurface = nullptr;
     };
 
     // By the system's name of the window. Null where there is no OpenGL for it.
@@ -27,8 +46,16 @@ public:
     // Null when the driver doesn't know it.
     static void* FindFunction(const char* name);
 
+    // False when it can't be drawn into, as when the thread uses OpenGL in another way.
+    bool MakeCurrent();
+
     // In pixels.
     void SetSize(Size newSize);
+    void SetPosition(Point position);
+    void Show(bool visible);
+
+    // For whoever waits until TakeExposure has something new.
+    int GetFileDescriptor() const;
 
     // Whether the view has to be drawn again although nothing in it changed, since the last question.
     bool TakeExposure();

@@ -44,7 +44,10 @@ void Transform::Setup(DSP::ChannelConfig config, float sampleRate) {
     dryPath.emplace(DSP::GetChannelCount(config), sampleRate, set.GetHost()->GetMaxBlockSize());
 }
 
-void Transform::OnReset() { dryPath->Reset(); }
+void Transform::OnReset() {
+    StudioTransformBase::OnReset();
+    dryPath->Reset();
+}
 
 void Transform::ProcessAudio(std::uint32_t frames, float* const* channels) {
     // Some of the host's layouts have no channels: then the elements only run their commands.

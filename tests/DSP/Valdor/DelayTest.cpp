@@ -1,11 +1,14 @@
 #include "DSP/Valdor/BlockOps.h"
 #include "DSP/Valdor/Diffuser.h"
+#include "DSP/Valdor/FrontOps.h"
 #include "DSP/Valdor/MultitapDelay.h"
 #include "DSP/Valdor/SpreadEnvelope.h"
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <numeric>
+#include <vector>
 
 namespace DSP::Valdor {
 namespace {
@@ -134,6 +137,49 @@ TEST(DelayTest, DiffusesWithOtherModes) {
     EXPECT_EQ(stages[1].delay, 1u);
     EXPECT_EQ(stages[3].delay, 10u);
     EXPECT_EQ(stages[3].gain, 0.2f);
+}
+
+TEST(DelayTest, WorksInTheMemoryOfItsOwner) {
+    SimpleDelay lines[] = {{sampleRate, 1000}, {sampleRate, 500}};
+    std::vector<float> memory(lines[0].GetStorageLength() + lines[1].GetStorageLength() + 1);
+    memory.back() = 7;
+    float* rest = memory.data();
+    for (auto& line : lines) {
+        EXPECT_EQ(line.UseMemory(nullptr), nullptr);
+        rest = line.UseMemory(rest);
+        line.SetDelay(500, true);
+    }
+    EXPECT_EQ(rest, &memory.back());
+    lines[1].SetMaxDelay(100); // in its own again
+    EXPECT_EQ(lines[1].GetDelay(), 100);
+
+    float block[blockSize], scratch[blockSize];
+    for (int start = 1; start < 5000; start += blockSize) {
+        std::iota(block, block + blockSize, float(start));
+        for (auto& line : lines) {
+            WriteBlock(line, block);
+            ASSERT_EQ(*ReadDelay(line, scratch), std::max(0, start - line.GetReadDelay()));
+            line.Advance();
+        }
+    }
+    EXPECT_EQ(*rest, 7);
+}
+
+TEST(DelayTest, HoldsTheAmountOfDiffusionForABlock) {
+    InputStage held(sampleRate), steady(sampleRate);
+    held.diffuser.GetLeft().glidesWithinBlocks = false;
+    held.diffuser.SetAmount(false, 1);
+    auto glider = held.diffuser.GetAmount();
+    float amounts[blockSize];
+    FillGliderBlock(glider, amounts);
+    steady.diffuser.SetAmount(true, amounts[0]);
+    float blocks[4][blockSize];
+    for (float* const block : blocks)
+        std::iota(block, block + blockSize, 1.f);
+    FrontOps<4>::Diffuse(held, blocks[0], blocks[1]);
+    FrontOps<4>::Diffuse(steady, blocks[2], blocks[3]);
+    EXPECT_TRUE(std::ranges::equal(blocks[0], blocks[2]));
+    EXPECT_FALSE(std::ranges::equal(blocks[1], blocks[3]));
 }
 
 } // namespace

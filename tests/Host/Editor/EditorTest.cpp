@@ -226,6 +226,14 @@ TEST_F(EditorTest, HasTheSizeOfItsPlace) {
     Idle();
     EXPECT_EQ(core().size, (EditorSize{1000, 650}));
     EXPECT_EQ(sizes.size(), 1u);
+
+    // Too small only counts when the window stays so.
+    ResizeWindow(40, 30);
+    Idle();
+    EXPECT_EQ(core().size, (EditorSize{1000, 650}));
+    std::this_thread::sleep_for(std::chrono::milliseconds(250));
+    Idle();
+    EXPECT_EQ(core().size, core().smallest);
 }
 
 } // namespace

@@ -162,7 +162,9 @@ void HostWindowNative::OnViewResized(Size size) {
         windowRect = GetNativeWindowRect();
     else
         windowRect = Rect::At(windowRect.GetPosition(), allowed);
-    if (allowed != size)
+    // A view too small is cut off and stays as it is: hosts that open their window pass through such sizes,
+    // and an answer would come after the size that they stay at.
+    if (size.m_xWidth > allowed.m_xWidth || size.m_yHeight > allowed.m_yHeight)
         GetView()->SetRect(ToPlatform(windowRect));
     updateClientRect();
 }

@@ -66,6 +66,9 @@ void TransformBase::Reset() {
             element->ResetProcessingState();
         callback.function(callback.context, element.get(), 0);
     }
+    for (const auto& buffer : resetBuffers)
+        if (buffer->clearsOnReset)
+            buffer->Clear();
     OnReset();
     processedSamples = 0;
 }

@@ -6,9 +6,11 @@
 #include "DSP/Element/ElementThreadID.h"
 #include "DSP/Element/Params/ParamValue.h"
 #include "DSP/Set/Transform/HostParameterList.h"
+#include "DSP/Set/Transform/SampleBuffer.h"
 #include "VyxBase/Util/ProfilerSection.h"
 #include "VyxBase/Util/Signal.h"
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -63,6 +65,20 @@ public:
 
     void SetBlockOffset(std::uint32_t frames) { blockOffset = frames; }
 
+    // Whether the element counts in the plug-in's latency and tail. [the thread of the side]
+    virtual bool IncludesElement([[maybe_unused]] ElementThreadID side,
+                                 [[maybe_unused]] const String& elementName) const {
+        return true;
+    }
+
+    // In frames, besides its elements'. [any thread]
+    virtual std::uint32_t GetLatency() const { return 0; }
+
+    // A choice between two ways to process, which takes effect with the next SetupParameters.
+    virtual bool GetModeFlag() const { return false; }
+
+    virtual void SetModeFlag([[maybe_unused]] bool flag) {}
+
     // What the host does.
     virtual void OnConstructed() {}
 
@@ -75,6 +91,11 @@ public:
     virtual void OnBeforeStateSave() {}
 
     virtual void OnStateChanged() {}
+
+    // Around the whole change, in which the elements may be rebuilt and get their state back.
+    virtual void OnAudioConfigurationChanging() {}
+
+    virtual void OnAudioConfigurationChanged() {}
 
     virtual void OnProcessingActiveChanged([[maybe_unused]] ElementThreadID side,
                                            [[maybe_unused]] bool active) {}
@@ -129,6 +150,9 @@ protected:
     explicit TransformBase(std::vector<String> paramListResources);
 
     ChannelConfig GetChannelConfig() const { return channelConfig; }
+
+    std::vector<std::shared_ptr<SampleBuffer>> resetBuffers; // silenced by each reset, as they wish
+    std::array<std::vector<float>, 4> scratchBuffers;        // for use within a block; sized in Setup
 
 private:
     virtual void Setup(ChannelConfig config, float sampleRate) = 0;

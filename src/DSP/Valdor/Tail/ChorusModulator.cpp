@@ -45,6 +45,8 @@ void ChorusModulator::Step() {
 float ChorusModulator::ChooseTarget() {
     // Drawn in every mode, so that the sequence doesn't depend on when the mode was changed.
     const float chance = generator.Uniform(0, 1.0000001f);
+    if (mode == Mode::Still)
+        return 0;
     if (mode == Mode::Sweep || mode == Mode::SweepAgainst)
         return lastTarget == 1 ? 0 : 1;
     if (std::abs(chance - lastTarget) >= leastDistance)
@@ -53,6 +55,8 @@ float ChorusModulator::ChooseTarget() {
 }
 
 float ChorusModulator::GetExcursion(bool inverted) const {
+    if (mode == Mode::Still)
+        return 0;
     const float position = positionGlider.GetValue();
     const bool against = mode == Mode::SweepAgainst || mode == Mode::RandomAgainst;
     return depthGlider.GetValue() * (inverted && against ? 1 - position : position);

@@ -9,8 +9,8 @@ namespace DSP::Valdor {
 class ChorusModulator {
 public:
     // Either the position sweeps from end to end or it goes where chance sends it; and either all delays
-    // move together or the inverted ones move against the others.
-    enum class Mode { Sweep, SweepAgainst, Random, RandomAgainst };
+    // move together or the inverted ones move against the others. Or nothing moves at all.
+    enum class Mode { Sweep, SweepAgainst, Random, RandomAgainst, Still };
 
     explicit ChorusModulator(float sampleRate);
 

@@ -30,11 +30,14 @@ public:
 
     // Into the next ring.
     void Read(const CircularBuffer& ring, CircularBuffer& next) const {
+        Read(ring, next.GetWriteBlock());
+        next.Mirror();
+    }
+
+    void Read(const CircularBuffer& ring, float* __restrict out) const {
         const float* const in = ring.Read(distance);
-        float* __restrict const out = next.GetWriteBlock();
         for (unsigned i = 0; i < blockSize; ++i)
             out[i] = weights[0][i] * in[i] + weights[1][i] * in[i + 1] + weights[2][i] * in[i + 2];
-        next.Mirror();
     }
 
 private:

@@ -8,17 +8,22 @@ namespace DSP::Valdor {
 
 namespace {
 
-// 25 ms, and what the interpolation needs on top.
-std::int64_t LongestChorusDelay(float sampleRate) {
-    const auto samples = InterpolationTable::margin + std::uint32_t(sampleRate / referenceRate * 1102 + 0.5f);
+constexpr std::int64_t chorusDelay = 1102; // 25 ms
+
+// With what the interpolation needs on top.
+std::int64_t GetLongestChorusDelay(float sampleRate, bool isBandLimited) {
+    if (!isBandLimited)
+        return chorusDelay;
+    const auto samples =
+        InterpolationTable::margin + std::uint32_t(sampleRate / referenceRate * chorusDelay + 0.5f);
     return std::int64_t(std::ceil(float(samples) * referenceRate / sampleRate));
 }
 
 } // namespace
 
-ReverbJunction::ReverbJunction(const JunctionSettings& settings, float rate)
+ReverbJunction::ReverbJunction(const JunctionSettings& settings, float rate, bool isBandLimited)
     : ReverbJunctionBase(settings.dampingRow, settings.polarity, rate),
-      chorus(rate, LongestChorusDelay(rate)),
+      chorus(rate, GetLongestChorusDelay(rate, isBandLimited)),
       lows(OnePoleCoefficient(10, rate)) {}
 
 void ReverbJunction::Reset() {

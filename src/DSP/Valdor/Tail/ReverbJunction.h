@@ -9,7 +9,8 @@ namespace DSP::Valdor {
 
 class ReverbJunction : public ReverbJunctionBase {
 public:
-    ReverbJunction(const JunctionSettings& settings, float sampleRate);
+    // Band-limited interpolation needs a longer chorus than linear one.
+    ReverbJunction(const JunctionSettings& settings, float sampleRate, bool isBandLimited = true);
 
     void Reset();
 

@@ -3,6 +3,8 @@
 #include "DSP/Valdor/Tail/ChorusReads.h"
 #include "DSP/Valdor/Tail/TailNetwork.h"
 
+#include <optional>
+
 namespace DSP::Valdor {
 
 namespace {
@@ -109,7 +111,7 @@ public:
         : network(tail),
           lattices(allpassLattices),
           crossover(tail.crossover.GetValue()),
-          sincReads{NextSincReads(false), NextSincReads(true)},
+          junctionReads{NextJunctionReads(false), NextJunctionReads(true)},
           linearReads{NextLinearReads(false), NextLinearReads(true)} {
         network.crossover.Step();
         network.feedback.FillBlock(0, highFeedback);
@@ -155,11 +157,31 @@ private:
         float gains[outputTapCount];
     };
 
-    SincReads<lanes> NextSincReads(bool inverted) {
+    // One of the two kinds.
+    struct JunctionReads {
+        void Read(const CircularBuffer& ring, float* out) const {
+            if (sinc)
+                sinc->Read(ring, out);
+            else
+                linear->Read(ring, out);
+        }
+
+        std::optional<SincReads<lanes>> sinc;
+        std::optional<LinearReads> linear;
+    };
+
+    JunctionReads NextJunctionReads(bool inverted) {
         const auto& ring = network.junctions[0].chorus;
         const float excursion = network.chorusModulator.GetExcursion(inverted);
-        const auto length = ring.GetRingLength() - std::int32_t(InterpolationTable::margin);
-        return {network.interpolation, network.junctionPaths[inverted].Advance(excursion, length), ring};
+        auto& path = network.junctionPaths[inverted];
+        JunctionReads reads;
+        if (network.isBandLimited) {
+            const auto length = ring.GetRingLength() - std::int32_t(InterpolationTable::margin);
+            reads.sinc.emplace(network.interpolation, path.Advance(excursion, length), ring);
+        } else {
+            reads.linear.emplace(path.Advance(excursion, ring.GetRingLength()));
+        }
+        return reads;
     }
 
     LinearReads NextLinearReads(bool inverted) {
@@ -198,7 +220,7 @@ private:
     void RunJunction(unsigned stage) {
         auto& junction = network.junctions[stage];
         float signal[blockSize];
-        sincReads[stage % 2].Read(junction.chorus, signal);
+        junctionReads[stage % 2].Read(junction.chorus, signal);
         junction.chorus.Advance();
         Damp(junction, GateSilence<lanes>(signal), signal);
         junction.GetDamping().Step();
@@ -302,8 +324,8 @@ private:
     TailNetwork& network;
     const Lattice* lattices;
     const float crossover;
-    const SincReads<lanes> sincReads[2]; // of the even and of the odd stages
-    const LinearReads linearReads[2];    // as the modulator says, and inverted
+    const JunctionReads junctionReads[2]; // of the even and of the odd stages
+    const LinearReads linearReads[2];     // as the modulator says, and inverted
     float highFeedback[blockSize];
     float lowFeedback[blockSize];
     Taps taps[2];                        // of an even stage: to the left and to the right

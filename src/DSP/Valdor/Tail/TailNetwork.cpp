@@ -20,7 +20,7 @@ float FeedbackGain(float size, float tailTime) {
 
 } // namespace
 
-TailNetwork::TailNetwork(float rate)
+TailNetwork::TailNetwork(float rate, Interpolation chorusInterpolation)
     : sampleRate(rate),
       input(rate),
       spreadLeft(GetTailPattern(), 0, rate),
@@ -29,6 +29,7 @@ TailNetwork::TailNetwork(float rate)
       allpassModulator(rate),
       quietReductionGlider(rate),
       latticeGlider(rate),
+      isBandLimited(chorusInterpolation == Interpolation::BandLimited),
       chorusModulator(rate),
       feedback(2, rate),
       crossover(rate),
@@ -38,7 +39,7 @@ TailNetwork::TailNetwork(float rate)
     junctions.reserve(stageCount);
     sections.reserve(stageCount);
     for (unsigned k = 0; k < stageCount; ++k) {
-        junctions.emplace_back(junctionSettings[k], rate);
+        junctions.emplace_back(junctionSettings[k], rate, isBandLimited);
         sections.emplace_back(sectionSettings[k], rate);
     }
     SetVariant(2);

@@ -21,7 +21,10 @@ namespace DSP::Valdor {
 // Settings take effect at once until the first block after construction or a reset; later ones glide.
 class TailNetwork {
 public:
-    explicit TailNetwork(float sampleRate);
+    // How the chorus reads between the samples: band-limited, or linearly at less cost and with fewer highs.
+    enum class Interpolation { BandLimited, Linear };
+
+    explicit TailNetwork(float sampleRate, Interpolation chorusInterpolation = Interpolation::BandLimited);
 
     // Where the random modulation begins, now and after each reset.
     void Seed(std::uint32_t allpassSeed, std::uint32_t chorusSeed);
@@ -88,6 +91,7 @@ private:
     float modulationDepth = 0;
     float lastLattice[2] = {}; // of the even and of the odd sections
 
+    const bool isBandLimited;
     const InterpolationTable& interpolation = InterpolationTable::Get(); // made here, not while audio runs
     ChorusModulator chorusModulator;
     ChorusPath junctionPaths[2]; // of the chorusers that follow the modulator, and of the inverted ones

@@ -407,6 +407,14 @@ std::optional<float> X11View::GetRefreshRate() const {
     return window != 0 ? desktop.GetRefreshRate(GetRectOnScreen()) : std::nullopt;
 }
 
+// Other connections can use the name only once the server has made the window.
+std::uintptr_t X11View::GetNativeHandle() const {
+    const Connection& connection = desktop.GetConnection();
+    const ReplyPointer<xcb_get_input_focus_reply_t> reply(
+        xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
+    return window;
+}
+
 DragResult X11View::Drag(const DragSpec& drag) { return DragSession(desktop, *this, drag).Run(); }
 
 void X11View::SetTitle(const std::string& title) {

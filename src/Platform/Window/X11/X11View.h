@@ -69,7 +69,7 @@ public:
     float GetScale() const override;
     std::optional<float> GetRefreshRate() const override;
 
-    std::uintptr_t GetNativeHandle() const override { return window; }
+    std::uintptr_t GetNativeHandle() const override;
 
     DragResult Drag(const DragSpec& drag) override;
 

@@ -84,8 +84,11 @@ TEST_F(HostWindowNativeTest, KeepsItsSizeWithinLimitsAndScreen) {
     inHost.SetMinimumHeight(250);
     inHost.SetViewRect(Rect::At(5, 6, 500, 100));
     EXPECT_EQ(editor.GetView().GetSpec().rect, (Platform::Rect{5, 6, 500, 250}));
-    editor.GetView().ChangeRect({5, 6, 600, 200});
-    EXPECT_EQ(editor.GetView().GetSpec().rect, (Platform::Rect{5, 6, 600, 250}));
+    inHost.SetMaximumWidth(700);
+    editor.GetView().ChangeRect({5, 6, 800, 300});
+    EXPECT_EQ(editor.GetView().GetSpec().rect, (Platform::Rect{5, 6, 700, 300}));
+    editor.GetView().ChangeRect({5, 6, 600, 200}); // cuts the frame off
+    EXPECT_EQ(editor.GetView().GetSpec().rect, (Platform::Rect{5, 6, 600, 200}));
     EXPECT_EQ(editor.GetFrame().GetSize(), (Size{600, 250}));
 }
 

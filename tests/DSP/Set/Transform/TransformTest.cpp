@@ -29,8 +29,9 @@ public:
 
 class Transform : public DSP::StudioTransformBase {
 public:
-    explicit Transform(DSP::ElementHost* host)
-        : StudioTransformBase({"broken.txt", "params.txt", "more.txt"}),
+    explicit Transform(DSP::ElementHost* host, std::optional<std::uint32_t> maxMilliseconds = {})
+        : StudioTransformBase({"broken.txt", "params.txt", "more.txt"},
+                              maxMilliseconds ? std::optional(Delay{host, *maxMilliseconds}) : std::nullopt),
           set(host, {.elements = {
                          {.name = "A",
                           .factory = LazyLoadingDSPSet::makeElementFactoryFunction<GainElement>(String("A")),
@@ -42,6 +43,36 @@ public:
     DSP::DSPSetBase& GetDSPSet() const override { return const_cast<LazyLoadingDSPSet&>(set); }
 
     bool hasGain = true;
+
+    struct Processor : DSP::TransformProcessor {
+        Processor(std::shared_ptr<std::string> callLog, std::string processorName)
+            : log(std::move(callLog)), name(std::move(processorName)) {
+            *log += "+" + name;
+        }
+
+        ~Processor() override { *log += "-" + name; }
+
+        void OnIdle() override { *log += "i"; }
+
+        const std::shared_ptr<std::string> log;
+        const std::string name;
+    };
+
+    std::unique_ptr<DSP::TransformProcessor> MakeProcessorA() override {
+        return std::make_unique<Processor>(log, "A");
+    }
+
+    std::unique_ptr<DSP::TransformProcessor> MakeProcessorB() override {
+        return std::make_unique<Processor>(log, "B");
+    }
+
+    using StudioTransformBase::GetDelayBuffers;
+    using StudioTransformBase::GetProcessingMode;
+    using StudioTransformBase::ProcessingMode;
+    using StudioTransformBase::resetBuffers;
+    using StudioTransformBase::TakeReset;
+
+    const std::shared_ptr<std::string> log = std::make_shared<std::string>(); // of the processors
 
     GainElement& GetGain() { return dynamic_cast<GainElement&>(*set.GetFixedElement(0)); }
 
@@ -143,6 +174,51 @@ TEST_F(TransformTest, CountsTheFramesThatItProcesses) {
     EXPECT_EQ(log, "A+A-A+A-");
     EXPECT_EQ(transform.GetGain().resets, 2u);
     EXPECT_EQ(transform.GetProcessedSamples(), 0u);
+}
+
+TEST_F(TransformTest, KeepsDelayedSoundOnlyWhereItIsAskedTo) {
+    EXPECT_EQ(transform.GetDelayBuffers(), nullptr);
+    host.maxBlockSize = 256;
+    Transform delaying(&host, 100);
+    for (const auto& [rate, frames] : {std::pair(48000.f, 4801u), {44100.f, 4411u}}) {
+        delaying.SetupParameters(DSP::ChannelConfig{20}, rate);
+        const auto& buffers = *delaying.GetDelayBuffers();
+        EXPECT_EQ(buffers.latencyBuffer.GetChannelCount(), 8u);
+        EXPECT_EQ(buffers.latencyBuffer.GetFrames(), frames);
+        EXPECT_EQ(buffers.delayLines.size(), 8u);
+        EXPECT_EQ(buffers.delayLines[7].GetLength(), frames - 1);
+        EXPECT_EQ(buffers.tails[1].GetLength(), 256u);
+    }
+}
+
+TEST_F(TransformTest, MakesItsSecondProcessorAnewForEachConfiguration) {
+    transform.OnIdle();
+    EXPECT_EQ(*transform.log, "") << "not constructed yet";
+    transform.OnConstructed();
+    transform.OnIdle();
+    transform.SetupParameters(DSP::ChannelConfig::Mono, 48000);
+    EXPECT_EQ(*transform.log, "+A+Bi+B-B");
+
+    using Mode = Transform::ProcessingMode;
+    EXPECT_EQ(transform.GetProcessingMode(), Mode::Two);
+    transform.SetModeFlag(true);
+    EXPECT_EQ(transform.GetProcessingMode(), Mode::Two) << "until the next set-up";
+    transform.SetupParameters(DSP::ChannelConfig::Mono, 48000);
+    EXPECT_EQ(transform.GetProcessingMode(), Mode::Zero);
+}
+
+TEST_F(TransformTest, SilencesItsBuffersWithAReset) {
+    const auto silenced = std::make_shared<DSP::SampleBuffer>(DSP::SampleBuffer{{1, 2}, true, 5});
+    const auto kept = std::make_shared<DSP::SampleBuffer>(DSP::SampleBuffer{{1, 2}, false, 5});
+    transform.resetBuffers = {silenced, kept};
+    EXPECT_TRUE(transform.TakeReset());
+    EXPECT_FALSE(transform.TakeReset());
+    transform.Reset();
+    EXPECT_TRUE(transform.TakeReset());
+    EXPECT_EQ(silenced->samples, std::vector<float>(2));
+    EXPECT_EQ(silenced->position, 0u);
+    EXPECT_EQ(kept->samples, std::vector<float>({1, 2}));
+    EXPECT_EQ(kept->position, 5u);
 }
 
 } // namespace

@@ -1,0 +1,144 @@
+#include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Native/PlatformSupportNative.h"
+#include "Controller/BoolParam.h"
+#include "Controller/EnumParam.h"
+#include "Controller/FloatParam.h"
+#include "Platform/Base/Clock.h"
+#include "Platform/Base/MainLock.h"
+#include "Platform/Base/RunLoop.h"
+#include "Platform/Window/MemoryDesktop.h"
+#include "Platform/Window/MemoryView.h"
+#include "PluginCore/Editor/PluginEditor.h"
+#include "PluginCore/FakeHost.h"
+#include "Product/Context/OrvelReverbContext.h"
+#include "Product/Views/Assistant/ReverbAssistantViewController.h"
+#include "VyxBase/Util/ConfigFile.h"
+#include "VyxBase/Util/ResourceRegistry.h"
+#include "support/PictureFile.h"
+
+#include <gtest/gtest.h>
+
+#include <mutex>
+#include <stdexcept>
+
+namespace OrvelReverb {
+namespace {
+
+constexpr char16_t escape = 27;
+
+// The whole editor of an instance, in a host's window without a screen.
+class MainWindowTest : public testing::Test {
+protected:
+    MainWindowTest() {
+        UI::Native::SetPlatformSupportFactory(std::make_unique<UI::Native::PlatformSupportFactoryNative>());
+        Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
+        host.Call(5, TestSupport::FakeHost::ui);
+        // Neither notices nor questions.
+        GetContext().MayWarnOfMissingBundle();
+        host.GetPlugin().GetProductSettings().SetBool("AnalyticsDecisionMade", true);
+        Open();
+    }
+
+    ~MainWindowTest() override {
+        Close();
+        Platform::Desktop::Replace(nullptr);
+    }
+
+    OrvelReverbContext& GetContext() {
+        return static_cast<OrvelReverbContext&>(host.GetPlugin().GetContext());
+    }
+
+    Controller::KeyValueCodingMap& GetValues() { return GetContext().GetValues(); }
+
+    void Open() {
+        ASSERT_TRUE(host.GetPlugin().GetEditor().Open({.parentView = &parent}));
+        Wait(100);
+        GetView().GetPicture(); // places everything
+    }
+
+    void Close() { host.GetPlugin().GetEditor().Close(false); }
+
+    void Wait(std::int64_t milliseconds) {
+        for (; milliseconds > 0; milliseconds -= 33) {
+            clock.Advance(33);
+            loop.Step();
+            host.GetPlugin().GetEditor().GetCanvas()->Tick();
+        }
+    }
+
+    Platform::MemoryView& GetView() {
+        for (auto* const view : desktop.GetViews())
+            if (view->IsInHost())
+                return *view;
+        throw std::logic_error("The editor has no view");
+    }
+
+    void Click(int x, int y) {
+        GetView().Click({x, y});
+        Wait(100);
+    }
+
+    void Write(const std::string& name) {
+        const auto& picture = GetView().GetPicture();
+        TestSupport::WritePicture(name,
+                                  {picture.pixels.data(), picture.width, picture.height, picture.width});
+    }
+
+    unsigned GetAssistantState() { return GetValues().GetEnumParam("assistant.state")->GetValue(); }
+
+    const std::unique_lock<Platform::MainLock> main{Platform::MainLock::Get()};
+    Platform::RunLoop::Manual loop;
+    Platform::MemoryDesktop& desktop = Platform::MemoryDesktop::Install();
+    Platform::Clock::Manual clock;
+    TestSupport::FakeHost host;
+    int parent = 0;
+};
+
+TEST_F(MainWindowTest, ShowsThePanelThatTheUserWants) {
+    auto* const isAdvanced = GetValues().GetBoolParam("Global UI.Advanced Panel Visible");
+    for (const bool advanced : {false, true}) {
+        isAdvanced->Set(advanced);
+        Wait(100);
+        Write(advanced ? "main-advanced" : "main");
+        // The blend pad's node in the middle of the editor is the one bright spot there.
+        const auto& picture = GetView().GetPicture();
+        const auto middle = picture.GetPixel(picture.width / 2, 256);
+        EXPECT_EQ((middle >> 16 & 0xFF) > 0x80, !advanced) << std::hex << middle;
+    }
+}
+
+TEST_F(MainWindowTest, BringsTheFormerSoundBackWhenTheAssistantIsDiscarded) {
+    constexpr int assistantX = 360, closeX = 720, headerY = 25, closeY = 62;
+    auto* const preDelay = GetValues().GetFloatParam("dsp.Reverb.PreDelay");
+    preDelay->Set(77);
+    Click(assistantX, headerY);
+    EXPECT_EQ(GetAssistantState(), unsigned(AssistantState::Params));
+    EXPECT_NE(preDelay->GetValue(), 77);
+    Write("assistant");
+    Click(closeX, closeY);
+    EXPECT_EQ(GetAssistantState(), unsigned(AssistantState::Closed));
+    EXPECT_EQ(preDelay->GetValue(), 77);
+
+    // Escape keeps what the assistant has made so far.
+    Click(assistantX, headerY);
+    GetView().Press(escape);
+    Wait(100);
+    EXPECT_EQ(GetAssistantState(), unsigned(AssistantState::Closed));
+    EXPECT_NE(preDelay->GetValue(), 77);
+}
+
+TEST_F(MainWindowTest, OpensWithTheAssistantThatWasOpen) {
+    GetValues().GetEnumParam("assistant.state")->Set(unsigned(AssistantState::Params));
+    Wait(100);
+    const auto shown = GetView().GetPicture().pixels;
+    Close();
+    EXPECT_EQ(GetAssistantState(), unsigned(AssistantState::Params));
+    Open();
+    const auto& again = GetView().GetPicture();
+    // The header would show here.
+    EXPECT_EQ(again.GetPixel(20, 5), shown.at(5 * again.width + 20));
+    EXPECT_EQ(again.GetPixel(300, 5), again.GetPixel(20, 5));
+}
+
+} // namespace
+} // namespace OrvelReverb
