@@ -14,6 +14,7 @@ namespace RemoteKVC {
 namespace {
 
 constexpr auto refreshInterval = std::chrono::minutes(1);
+constexpr std::chrono::milliseconds calmingDown(500);
 
 // Doesn't keep the subscriber alive.
 class Connection final : public SubscriberDelegate::SubscriptionConnection {
@@ -140,12 +141,24 @@ void Subscriber::RegisterHandlers() {
                      [this](const EventMsg& message, IPC::ClientID) { OnEvent(message); });
     messageClient->GetClientLeftSignal().Connect(
         tracker, [this](IPC::ClientID client) { React([this, client] { OnClientLeft(client); }); });
-    messageClient->GetClientAnswersAgainSignal().Connect(tracker, [this](IPC::ClientID) {
+    messageClient->GetClientAnswersAgainSignal().Connect(tracker, [this](IPC::ClientID) { AskAgainLater(); });
+}
+
+// Who answers late has missed requests. Repeated at once, they would make processes under load answer each
+// other late for good, and their hosts would wait.
+void Subscriber::AskAgainLater() {
+    if (askingAgain)
+        return;
+    const auto tick = [this, isLater = false]() mutable {
+        if (!std::exchange(isLater, true))
+            return;
+        const auto timer = std::move(askingAgain);
         React([this] {
             TakeCensus();
             connectedPublishersChanged();
         });
-    });
+    };
+    askingAgain = std::make_unique<Platform::Timer>(tick, calmingDown);
 }
 
 template <typename Message, typename Function>

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "IPC/RemoteKVC/Delegates.h"
+#include "Platform/Base/Timer.h"
 #include "VyxBase/Util/DestructorObserver.h"
 #include "VyxBase/Util/Types.h"
 #include "VyxBase/Util/VyxUUID.h"
@@ -86,6 +87,7 @@ private:
     void OnClientLeft(IPC::ClientID client);
     void OnEvent(const EventMsg& event);
     void TakeCensus();
+    void AskAgainLater();
 
     void SetPublisherPresent(const Util::VyxUUID& publisher, bool present);
     void Reconnect(const Util::VyxUUID& publisher, const String& kvcPath);
@@ -111,6 +113,7 @@ private:
     std::set<Util::VyxUUID> connectedPublishers;
     std::map<IPC::ClientID, Util::VyxUUID> announcedUUIDs; // each client's last one
     std::chrono::steady_clock::time_point lastPublisherRefresh;
+    std::unique_ptr<Platform::Timer> askingAgain;
 };
 
 } // namespace RemoteKVC

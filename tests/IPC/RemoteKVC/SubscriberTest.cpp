@@ -4,6 +4,9 @@
 #include "Controller/FloatParamMemory.h"
 #include "IPC/Instance.h"
 #include "IPC/RemoteKVC/Publisher.h"
+#include "Platform/Base/RunLoop.h"
+
+#include <thread>
 
 namespace {
 
@@ -153,6 +156,24 @@ TEST_F(SubscriberTest, TakesSilenceForGoodbyeWhenTheInstanceHasGone) {
     Publish();
     width.Set(70);
     EXPECT_EQ(GetMirror()->GetValue(), 70);
+}
+
+// Under load all answer late now and then. Whoever asked at once would make it worse.
+TEST_F(SubscriberTest, AsksLateAnswerersAgainWhenAllHaveCalmedDown) {
+    Platform::RunLoop::Manual loop;
+    int changes = 0;
+    const Tracker tracker;
+    subscriber->GetConnectedPublishersChangedSignal().Connect(tracker, [&] { ++changes; });
+    auto& answersAgain = static_cast<Signal<IPC::ClientID>&>(local.client->GetClientAnswersAgainSignal());
+    for (int i = 0; i < 3; ++i) {
+        answersAgain.Emit(remote.client->GetID());
+        loop.Step();
+    }
+    EXPECT_EQ(changes, 0);
+    std::this_thread::sleep_for(std::chrono::milliseconds(550));
+    loop.Step();
+    loop.Step();
+    EXPECT_EQ(changes, 1);
 }
 
 TEST_F(SubscriberTest, FollowsAChangedUUID) {
