@@ -455,7 +455,6 @@ private:
     void CheckGestures() {
         std::map<std::uint32_t, int> open;
         for (const auto& event : host.notifications) {
-            if (isTraced && event.kind != 1) std::cerr << &event - host.notifications.data() << ": " << event.kind << " of " << event.index << std::endl; // TEMP
             if (event.kind == HostRecords::ParameterNotification::GestureBegins) {
                 EXPECT_EQ(++open[event.index], 1) << event.index;
             }
