@@ -4,8 +4,6 @@
 #include "Kelvane/Primitive/EditText.h"
 #include "Kelvane/Property/NumberTypes.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 #include <cmath>
 
@@ -34,10 +32,6 @@ Controller::EnumParam* GetEnum(const EnumOrFloatController& controller) {
 unsigned ClampIndex(const Controller::EnumParam& param, double index) {
     const auto range = param.GetRange();
     return static_cast<unsigned>(std::clamp<double>(index, range.minimum, range.maximum));
-}
-
-std::string FormatFixed(float value, int decimalPlaces) {
-    return fmt::format("{:.{}f}", value, std::max(decimalPlaces, 0));
 }
 
 std::string FormatNumber(const Controller::FloatParam& param, float value, const ReadoutFormat& format) {
@@ -80,6 +74,10 @@ float GetStepFactor(const Event& event) {
 }
 
 } // namespace
+
+std::string FormatFixed(float value, int decimalPlaces) {
+    return String::FromDouble(value, static_cast<unsigned>(std::max(decimalPlaces, 0))).GetBytes();
+}
 
 float UpdateReadout(const EnumOrFloatController& controller, Primitive::Label* readout,
                     const ReadoutFormat& format) {
@@ -133,7 +131,7 @@ std::optional<TypedValue> ReadTypedValue(const EnumOrFloatController& controller
     if (const auto* param = GetFloat(controller))
         number = ParseReadoutText(text, param->GetLabel().GetBytes());
     if (!number)
-        number = ParseFloat(text);
+        number = ParseNumber(text);
     return number ? std::optional<TypedValue>(*number) : std::nullopt;
 }
 
@@ -159,6 +157,15 @@ std::optional<float> ParseFloat(const std::string& text) {
     std::string_view rest = text;
     const auto number = TextForms::TakeFloat(rest);
     return rest.empty() ? number : std::nullopt;
+}
+
+std::optional<float> ParseNumber(const std::string& text) {
+    const auto number = ParseFloat(text);
+    if (number || String::DecimalSeparator != ',')
+        return number;
+    std::string withPoint = text;
+    std::ranges::replace(withPoint, ',', '.');
+    return ParseFloat(withPoint);
 }
 
 std::optional<float> ParseReadoutText(const std::string& text, const std::string& unit) {

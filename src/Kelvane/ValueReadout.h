@@ -33,6 +33,9 @@ struct ReadoutFormat {
     ReadoutFormatter formatter{}; // takes the place of the usual format
 };
 
+// With the user's decimal separator.
+std::string FormatFixed(float value, int decimalPlaces);
+
 // Gives the value's position, from 0 to 1. The readout may be null.
 float UpdateReadout(const EnumOrFloatController& controller, Primitive::Label* readout,
                     const ReadoutFormat& format);
@@ -57,6 +60,8 @@ bool IsSameEntry(const std::string& a, const std::string& b);
 std::optional<float> ParseReadoutText(const std::string& text, const std::string& unit);
 // The whole text, always with ".".
 std::optional<float> ParseFloat(const std::string& text);
+// The user's decimal separator will do too.
+std::optional<float> ParseNumber(const std::string& text);
 
 // Arrows and page keys step, Home and End go to the highest and lowest value, F2 and the keypad's Enter open
 // the text field at their release. The set keeps the keys that were taken.

@@ -54,6 +54,19 @@ TEST(ValueReadoutTest, WritesValues) {
               "3 dB-1");
 }
 
+TEST(ValueReadoutTest, FollowsTheUsersDecimalSeparator) {
+    Controller::FloatParamMemory param("dB", -2.5f, {-10, 10});
+    const auto label = MakeView<Primitive::Label>();
+    EXPECT_EQ(ParseNumber("1,5"), std::nullopt);
+    String::DecimalSeparator = ',';
+    UpdateReadout(&param, label.get(), {});
+    EXPECT_EQ(label->GetText(), "-2,50 dB");
+    EXPECT_EQ(GetTextForEditing(&param, 1), "-2,5");
+    for (const char* text : {"1,5", "1.5", "1,5 dB"})
+        EXPECT_EQ(ReadTypedValue(&param, text), TypedValue(1.5f)) << text;
+    String::DecimalSeparator = '.';
+}
+
 TEST(ValueReadoutTest, TypedValuesStayWithinTheirRange) {
     Controller::LoggedFloat param("", 1, value_range<float>{0, 10});
     SetTypedValue(&param, NAN);

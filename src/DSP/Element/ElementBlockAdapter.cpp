@@ -4,8 +4,13 @@
 
 namespace DSP {
 
-ElementBlockAdapter::ElementBlockAdapter(std::uint32_t inputCount, std::uint32_t outputCount)
-    : inputFifo(inputCount), outputCarry(outputCount), outputStaging(outputCount) {}
+ElementBlockAdapter::ElementBlockAdapter(std::uint32_t inputCount, std::uint32_t outputCount,
+                                         std::uint32_t sideCount)
+    : inputFifo(inputCount),
+      outputCarry(outputCount),
+      outputStaging(outputCount),
+      sideCarry(sideCount),
+      sideStaging(sideCount) {}
 
 void ElementBlockAdapter::SetBlockSize(std::uint32_t frames) {
     blockSize = frames;
@@ -20,10 +25,12 @@ void ElementBlockAdapter::Reserve(std::uint32_t maxFrames) {
     const std::uint32_t fifo = reservedFrames + blockSize - 1;
     for (auto& channel : inputFifo)
         channel.reserve(fifo);
-    for (auto& channel : outputCarry)
-        channel.reserve(blockSize - 1);
-    for (auto& channel : outputStaging)
-        channel.reserve(fifo - fifo % blockSize);
+    for (auto* const carry : {&outputCarry, &sideCarry})
+        for (auto& channel : *carry)
+            channel.reserve(blockSize - 1);
+    for (auto* const staging : {&outputStaging, &sideStaging})
+        for (auto& channel : *staging)
+            channel.reserve(fifo - fifo % blockSize);
 }
 
 void ElementBlockAdapter::ForceReset() {
@@ -37,19 +44,21 @@ void ElementBlockAdapter::Reset() {
     cleared = true;
     if (inBlock) {
         // The element resets itself from within its own processing: the frame counts have to hold.
-        for (auto& channel : outputCarry)
-            std::fill(channel.begin(), channel.end(), 0.0f);
+        for (auto* const carry : {&outputCarry, &sideCarry})
+            for (auto& channel : *carry)
+                std::fill(channel.begin(), channel.end(), 0.0f);
         return;
     }
     for (auto& channel : inputFifo)
         channel.clear();
-    for (auto& channel : outputCarry)
-        channel.assign(blockSize ? blockSize - 1 : 0, 0.0f);
+    for (auto* const carry : {&outputCarry, &sideCarry})
+        for (auto& channel : *carry)
+            channel.assign(blockSize ? blockSize - 1 : 0, 0.0f);
     carryRead = 0;
 }
 
 void ElementBlockAdapter::BeginBlock(std::uint32_t frames, float* const* inputs, float* const* outputs,
-                                     const Marks& marks) {
+                                     const Marks& marks, float* const* sides) {
     // A stereo element may be given one channel only.
     const auto countChannels = [](const Channels& all, float* const* pointers) {
         return all.size() == 2 && !pointers[1] ? 1 : static_cast<std::uint32_t>(all.size());
@@ -59,6 +68,7 @@ void ElementBlockAdapter::BeginBlock(std::uint32_t frames, float* const* inputs,
     hostFrames = frames;
     hostInputs = inputs;
     hostOutputs = outputs;
+    hostSides = sides;
     inputChannels = countChannels(inputFifo, inputs);
     outputChannels = outputs ? countChannels(outputCarry, outputs)
                              : std::min(inputChannels, static_cast<std::uint32_t>(outputCarry.size()));
@@ -77,11 +87,24 @@ void ElementBlockAdapter::BeginBlock(std::uint32_t frames, float* const* inputs,
     }
 }
 
-std::uint32_t ElementBlockAdapter::NextChunk(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks) {
+std::uint32_t ElementBlockAdapter::NextChunk(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks,
+                                             float** chunkSides) {
     const std::uint32_t frames = blockSize == 0 ? NextWholeBlock(chunkInputs, chunkOutputs, chunkMarks)
                                                 : NextFixedBlock(chunkInputs, chunkOutputs, chunkMarks);
+    if (hostSides && chunkSides)
+        NextSides(frames, chunkSides);
     consumed += frames;
     return frames;
+}
+
+void ElementBlockAdapter::NextSides(std::uint32_t frames, float** chunkSides) {
+    for (std::uint32_t c = 0; c < sideStaging.size(); ++c) {
+        if (blockSize != 0)
+            sideStaging[c].resize(consumed + frames);
+        chunkSides[c] = frames == 0      ? nullptr
+                        : blockSize == 0 ? hostSides[c]
+                                         : sideStaging[c].data() + consumed;
+    }
 }
 
 std::uint32_t ElementBlockAdapter::NextWholeBlock(float** chunkInputs, float** chunkOutputs,
@@ -129,14 +152,21 @@ void ElementBlockAdapter::EndBlock(bool writeOutput) {
     float* const* const target = hostOutputs ? hostOutputs : hostInputs;
     const Channels& processed = hostOutputs ? outputStaging : inputFifo;
 
-    const auto carried =
-        outputCarry.empty() ? 0 : static_cast<std::uint32_t>(outputCarry[0].size()) - carryRead;
+    const Channels& carry = outputCarry.empty() ? sideCarry : outputCarry; // all are equally long
+    const auto carried = carry.empty() ? 0 : static_cast<std::uint32_t>(carry[0].size()) - carryRead;
     const std::uint32_t fromCarry = std::min(hostFrames, carried);
     const std::uint32_t fresh = std::min(hostFrames - fromCarry, consumed);
     if (writeOutput) {
         for (std::uint32_t c = 0; c < outputChannels; ++c) {
             std::copy_n(outputCarry[c].data() + carryRead, fromCarry, target[c]);
             std::copy_n(processed[c].data(), fresh, target[c] + fromCarry);
+        }
+    }
+    for (std::uint32_t c = 0; c < sideStaging.size(); ++c) {
+        sideStaging[c].resize(consumed); // silence, if the element has written none
+        if (writeOutput && hostSides) {
+            std::copy_n(sideCarry[c].data() + carryRead, fromCarry, hostSides[c]);
+            std::copy_n(sideStaging[c].data(), fresh, hostSides[c] + fromCarry);
         }
     }
     carryRead += fromCarry;
@@ -148,10 +178,13 @@ void ElementBlockAdapter::EndBlock(bool writeOutput) {
             else
                 outputCarry[c].assign(consumed - fresh, 0.0f);
         }
+        for (std::uint32_t c = 0; c < sideCarry.size(); ++c)
+            sideCarry[c].assign(sideStaging[c].begin() + fresh, sideStaging[c].begin() + consumed);
         carryRead = 0;
     }
-    for (auto& channel : outputStaging)
-        channel.clear();
+    for (auto* const staging : {&outputStaging, &sideStaging})
+        for (auto& channel : *staging)
+            channel.clear();
     for (auto& channel : inputFifo)
         channel.erase(channel.begin(), channel.begin() + consumed);
 }

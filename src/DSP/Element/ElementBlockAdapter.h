@@ -18,7 +18,8 @@ public:
         std::optional<std::uint32_t> second;
     };
 
-    ElementBlockAdapter(std::uint32_t inputCount, std::uint32_t outputCount);
+    // Side channels are further outputs, which the host may take or leave.
+    ElementBlockAdapter(std::uint32_t inputCount, std::uint32_t outputCount, std::uint32_t sideCount = 0);
 
     void SetBlockSize(std::uint32_t frames);
 
@@ -34,14 +35,17 @@ public:
 
     // Without outputs the element works in place. Chunks are handed out until there are 0 frames, with null
     // for a second channel that the host has left out.
-    void BeginBlock(std::uint32_t frames, float* const* inputs, float* const* outputs, const Marks& marks);
-    std::uint32_t NextChunk(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks);
+    void BeginBlock(std::uint32_t frames, float* const* inputs, float* const* outputs, const Marks& marks,
+                    float* const* sides = nullptr);
+    std::uint32_t NextChunk(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks,
+                            float** chunkSides = nullptr);
     // Fills the host's block, or with writeOutput false leaves it as it is.
     void EndBlock(bool writeOutput);
 
 private:
     using Channels = std::vector<std::vector<float>>;
 
+    void NextSides(std::uint32_t frames, float** chunkSides);
     std::uint32_t NextWholeBlock(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks);
     std::uint32_t NextFixedBlock(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks);
 
@@ -51,12 +55,15 @@ private:
     Channels inputFifo;
     Channels outputCarry;   // processed frames for which an earlier host block had no room
     Channels outputStaging; // what the element writes in this host block, when it doesn't work in place
+    Channels sideCarry;
+    Channels sideStaging;
     std::uint32_t carryRead = 0;
 
     // Of the host block that is running.
     bool inBlock = false;
     float* const* hostInputs = nullptr;
     float* const* hostOutputs = nullptr;
+    float* const* hostSides = nullptr;
     std::uint32_t inputChannels = 0;
     std::uint32_t outputChannels = 0;
     std::uint32_t hostFrames = 0;

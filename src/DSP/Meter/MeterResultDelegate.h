@@ -3,11 +3,11 @@
 
 #include "DSP/Element/DSPCommand.h"
 #include "DSP/Element/Element.h"
+#include "DSP/Meter/MeterDSPHolder.h"
 #include "DSP/Meter/MeterResultProvider.h"
 
 #include <algorithm>
 #include <atomic>
-#include <cmath>
 #include <concepts>
 #include <functional>
 #include <memory>
@@ -27,8 +27,12 @@ public:
     using Prepare = std::function<void(T&)>;
 
     // Owned by the element. What results need beyond their construction, prepareResult gives them once.
-    MeterResultDelegate(Element& meterElement, String streamName, Prepare prepareResult = {})
-        : element(meterElement), name(std::move(streamName)), prepare(std::move(prepareResult)) {}
+    template <typename MeterElement>
+    MeterResultDelegate(MeterElement& meterElement, String streamName, Prepare prepareResult = {})
+        : element(meterElement),
+          holder(std::make_unique<MeterDSPHolderImpl<MeterElement>>(meterElement)),
+          name(std::move(streamName)),
+          prepare(std::move(prepareResult)) {}
 
     ~MeterResultDelegate() override { this->AnnounceDestruction(); }
 
@@ -63,8 +67,10 @@ public:
 
     // Takes commands in place of the element. Before the first subscription.
     void SetPostCommandFunction(std::function<void(DSPCommand*)> function) {
-        postCommand = std::move(function);
+        holder->SetPostCommandFunction(std::move(function));
     }
+
+    MeterDSPHolder& GetHolder() const { return *holder; }
 
     // Is called before the audio side learns of the first subscriber, to allocate what only measuring needs.
     void OnFirstUse(std::function<void()> function) { onFirstUse = std::move(function); }
@@ -77,7 +83,7 @@ public:
         const auto count = subscriberCount.fetch_add(1, std::memory_order_acq_rel) + 1;
         if (!shuttle) {
             shuttle = new Shuttle(*this);
-            postCommand ? postCommand(shuttle) : element.PostCommand(shuttle);
+            holder->PostCommand(shuttle);
         }
         return count;
     }
@@ -88,9 +94,9 @@ public:
 
     String GetName() const override { return name; }
 
-    ChannelConfig GetChannelConfig() const override { return element.GetChannelConfig(); }
+    ChannelConfig GetChannelConfig() const override { return holder->GetChannelConfig(); }
 
-    float GetSampleRate() const override { return std::trunc(element.GetSampleRate()); }
+    float GetSampleRate() const override { return static_cast<float>(holder->GetSampleRate()); }
 
     std::uint32_t GetDecimationFactor() const override { return decimationFactor; }
 
@@ -163,17 +169,17 @@ private:
     }
 
     void Deliver(const std::vector<T*>& batch) {
-        if (!element.IsActive(ElementThreadID::UI))
+        if (!holder->IsElementActive(ElementThreadID::UI))
             return;
         this->results(batch);
         this->untypedResults(std::vector<ResultBase*>(batch.begin(), batch.end()));
     }
 
-    Element& element;
+    const Element& element;
+    const std::unique_ptr<MeterDSPHolder> holder;
     const String name;
     const Prepare prepare;
     std::function<void()> onFirstUse;
-    std::function<void(DSPCommand*)> postCommand;
     std::vector<T> pool;
     Shuttle* shuttle = nullptr; // while under way; owned by the element's command queues
     std::atomic<std::int32_t> subscriberCount = 0;

@@ -63,7 +63,9 @@ void StreamState::Publish(const FixedBlockAdapter::Block& block, std::optional<s
     delegate.Produce(
         [&](DataStreamResult& result) {
             if (position)
-                result.time = *position + block.framesTaken - blocks.GetBlockSize();
+                result.time = *position + block.framesTaken - blocks.GetBlockSize() - alignmentOffset;
+            if (resultTag)
+                result.tag = resultTag;
             for (const auto& stream : streams) {
                 const MultichannelBufferView<const float> samples(
                     static_cast<std::uint32_t>(stream.delayLines.size()), block.input.GetFrames(),

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -22,6 +23,11 @@ public:
 
     // Delays one stream by so many frames from now on.
     void SetDelay(std::uint32_t stream, std::uint32_t frames);
+
+    // For an owner whose audio comes late by so many frames: the host's times of results are set back.
+    std::uint32_t alignmentOffset = 0;
+    std::optional<std::uint32_t> resultTag;   // in place of the delegate's
+    std::shared_ptr<const void> registration; // of the owner's; ends with the streams
 
     // Takes the next frames. A delay acts on them in place. The position is that of the first on the host's
     // timeline, if it has one.

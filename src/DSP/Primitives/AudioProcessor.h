@@ -17,6 +17,12 @@ public:
     // Initializes again, for another maximum block.
     virtual void Reinitialize(std::uint32_t maximumBlock) { Initialize(channels, sampleRate, maximumBlock); }
 
+    std::uint32_t GetChannelCount() const { return channels; }
+
+    std::uint32_t GetMaxBlock() const { return maxBlock; }
+
+    std::uint32_t GetSampleRate() const { return sampleRate; }
+
 protected:
     std::uint32_t maxBlock = 0;
     std::uint32_t channels = 0;

@@ -26,6 +26,7 @@ public:
         length = blockLength;
         tail = tailLength;
         pointers.resize(channelCount);
+        cursors.resize(channelCount);
         arrays.resize(std::max<std::size_t>(arrays.size(), channelCount));
         for (std::uint32_t c = 0; c < channelCount; ++c) {
             arrays[c].resize(std::size_t(tail) + length);
@@ -67,6 +68,10 @@ public:
 
     std::uint32_t position = 0; // where the next block is written
 
+    // The user's own: set-ups keep them, and give new channels a cursor of 0.
+    std::vector<std::uint64_t> cursors; // one a channel
+    std::uint32_t secondCount = 0;
+
 private:
     std::vector<std::vector<T>> arrays;
     std::vector<T*> pointers; // into the arrays, one a channel
@@ -75,5 +80,24 @@ private:
 };
 
 using DataTail = DataTailT<float>;
+
+// For users that go round in each channel with its cursor.
+class DataTailCirc : public DataTail {
+public:
+    using DataTail::DataTail;
+
+    void Push(std::uint32_t channel, float value) {
+        GetChannel(channel)[cursors[channel]] = value;
+        cursors[channel] = (cursors[channel] + 1) % GetSize();
+    }
+
+    // The newest value has age 0.
+    float GetPast(std::uint32_t channel, std::uint32_t age) const {
+        return GetChannel(channel)[(cursors[channel] + GetSize() - 1 - age) % GetSize()];
+    }
+
+private:
+    std::uint64_t GetSize() const { return std::uint64_t(GetTail()) + GetLength(); }
+};
 
 } // namespace DSP

@@ -130,18 +130,38 @@ std::vector<double> excessPhase(const float* spectrum, std::size_t bins, std::ui
 } // namespace
 
 Fir::Fir(std::initializer_list<std::uint32_t> sizes, DSP::ProcessingFFTPool* hostFFTs,
-         DSP::ProcessingMemoryPool* hostMemory)
+         DSP::ProcessingMemoryPool* hostMemory, std::initializer_list<std::uint32_t> doubleSizes)
     : ffts(hostFFTs), memory(hostMemory) {
     for (const std::uint32_t size : sizes) {
         AddFloatFFT(size);
         AddFloatFFT(2 * size);
     }
+    for (const std::uint32_t size : doubleSizes)
+        AddDoubleFFT(size);
+}
+
+// Ample for the buffers of an operation.
+void Fir::ReserveMemory() const {
+    if (memory)
+        memory->ReserveProcessingMemory(32 * maxSize + 40 * maxDoubleSize + 99);
+}
+
+void Fir::AddDoubleFFT(std::uint32_t size) {
+    if (ownDouble.contains(size))
+        return;
+    maxDoubleSize = std::max(maxDoubleSize, size);
+    ReserveMemory();
+    ownDouble.emplace(size, DSP::DoubleRealFFT::Create(orderOf(size)));
+}
+
+DSP::DoubleRealFFT* Fir::GetDoubleFFT(std::uint32_t size) const {
+    const auto found = ownDouble.find(size);
+    return found != ownDouble.end() ? found->second.get() : nullptr;
 }
 
 void Fir::AddFloatFFT(std::uint32_t size) {
     maxSize = std::max(maxSize, size);
-    if (memory)
-        memory->ReserveProcessingMemory(32 * maxSize + 99); // ample for the three buffers of an operation
+    ReserveMemory();
     if (ffts)
         ffts->PrepareFFT(orderOf(size));
     else if (!own.contains(size))

@@ -1,6 +1,7 @@
 // Turns frequency responses into impulse responses, and impulse responses into spectra.
 #pragma once
 
+#include "DSP/Primitives/DoubleRealFFT.h"
 #include "DSP/Primitives/ProcessingFFTPool.h"
 #include "DSP/Primitives/ProcessingMemoryPool.h"
 
@@ -16,9 +17,14 @@ class Fir {
 public:
     // Registers each size and its double.
     explicit Fir(std::initializer_list<std::uint32_t> sizes = {}, DSP::ProcessingFFTPool* hostFFTs = nullptr,
-                 DSP::ProcessingMemoryPool* hostMemory = nullptr);
+                 DSP::ProcessingMemoryPool* hostMemory = nullptr,
+                 std::initializer_list<std::uint32_t> doubleSizes = {});
 
     void AddFloatFFT(std::uint32_t size);
+
+    // For owners that calculate in double precision themselves; these never come from the host.
+    void AddDoubleFFT(std::uint32_t size);
+    DSP::DoubleRealFFT* GetDoubleFFT(std::uint32_t size) const; // null for a size that wasn't registered
 
     // A windowed filter whose response follows the magnitude and, unless null, the phase in radians. With
     // outLength 0 it has n - 1 taps and out has room for n; an odd outLength is at most n - 1, an even one at
@@ -36,10 +42,13 @@ public:
                     float* out);
 
 private:
+    void ReserveMemory() const;
     const DSP::RealFFTSetup* Find(std::uint32_t size);
 
     DSP::ProcessingFFTPool* const ffts;
     DSP::ProcessingMemoryPool* const memory;
     std::map<std::uint32_t, std::unique_ptr<DSP::RealFFTSetup>> own; // by size, empty with a host
+    std::map<std::uint32_t, std::unique_ptr<DSP::DoubleRealFFT>> ownDouble;
     std::uint32_t maxSize = 0;
+    std::uint32_t maxDoubleSize = 0;
 };

@@ -25,6 +25,21 @@ void FixedBlockAdapter::Reset() {
     input.Clear();
     output.Clear();
     position = configuration.startEmpty ? 0 : configuration.history;
+    valid = {};
+}
+
+void FixedBlockAdapter::AddValid(FrameRange range, std::uint32_t done) {
+    if (range.IsEmpty())
+        return;
+    range = {range.begin - done + position, range.end - done + position};
+    valid = valid.IsEmpty() ? range
+                            : FrameRange{std::min(valid.begin, range.begin), std::max(valid.end, range.end)};
+}
+
+FixedBlockAdapter::FrameRange FixedBlockAdapter::GetValidInBlock() const {
+    const std::uint32_t start = configuration.history;
+    const FrameRange inBlock = valid.Intersect(start, start + blockSize);
+    return inBlock.IsEmpty() ? FrameRange{} : FrameRange{inBlock.begin - start, inBlock.end - start};
 }
 
 void FixedBlockAdapter::Exchange(const MultichannelBufferView<const float>& in,
@@ -37,6 +52,8 @@ void FixedBlockAdapter::Exchange(const MultichannelBufferView<const float>& in,
 void FixedBlockAdapter::FinishBlock(std::uint32_t nextSize) {
     const std::uint32_t kept = input.GetFrames() - blockSize;
     input.GetView().Keep(kept).CopyFrom(input.GetView().Drop(blockSize));
+    valid = valid.Intersect(blockSize, input.GetFrames());
+    valid = valid.IsEmpty() ? FrameRange{} : FrameRange{valid.begin - blockSize, valid.end - blockSize};
     blockSize = std::clamp(nextSize, 1u, input.GetFrames() - configuration.history);
 }
 

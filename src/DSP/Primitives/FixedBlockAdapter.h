@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <optional>
 
 namespace DSP {
 
@@ -18,11 +19,24 @@ public:
         bool startEmpty = false;      // the first history is taken from the input, else it is silence
     };
 
+    // Frames from begin up to end, which is no longer one of them.
+    struct FrameRange {
+        bool IsEmpty() const { return begin >= end; }
+
+        FrameRange Intersect(std::uint32_t first, std::uint32_t last) const {
+            return {std::max(begin, first), std::min(end, last)};
+        }
+
+        std::uint32_t begin = 0;
+        std::uint32_t end = 0;
+    };
+
     struct Block {
         MultichannelBufferView<const float> input;
         MultichannelBufferView<float> output; // comes out with the frames that go in next
         std::uint32_t framesTaken;            // of the input that is being processed, up to now
         std::uint32_t& nextSize;              // of the blocks from the next one on; may be changed
+        FrameRange valid;                     // of the block, around all valid input in it
     };
 
     // Has as many output as input channels.
@@ -39,13 +53,16 @@ public:
     std::uint32_t GetBlockSize() const { return blockSize; }
 
     // Calls onBlock(const Block&) for every block that becomes complete. Gives out what earlier blocks put
-    // into their output; out may be the input, or an empty view.
+    // into their output; out may be the input, or an empty view. The valid frames are all, if nothing else is
+    // said.
     template <typename Function>
     void Process(const MultichannelBufferView<const float>& in, const MultichannelBufferView<float>& out,
-                 Function&& onBlock) {
+                 Function&& onBlock, std::optional<FrameRange> validInput = {}) {
         const std::uint32_t frames = in.GetFrames();
+        const FrameRange given = validInput.value_or(FrameRange{0, frames});
         for (std::uint32_t done = 0; done < frames;) {
             const std::uint32_t count = std::min(input.GetFrames() - position, frames - done);
+            AddValid(given.Intersect(done, done + count), done);
             Exchange(in.Drop(done).Keep(count), out.Drop(done).Keep(count));
             done += count;
             if (position < input.GetFrames())
@@ -53,7 +70,7 @@ public:
             std::uint32_t nextSize = blockSize;
             position -= blockSize;
             onBlock(Block{input.GetView().Drop(configuration.history).Keep(blockSize),
-                          output.GetView().Drop(position), done, nextSize});
+                          output.GetView().Drop(position), done, nextSize, GetValidInBlock()});
             FinishBlock(nextSize);
         }
     }
@@ -61,12 +78,15 @@ public:
 private:
     void Exchange(const MultichannelBufferView<const float>& in, const MultichannelBufferView<float>& out);
     void FinishBlock(std::uint32_t nextSize);
+    void AddValid(FrameRange range, std::uint32_t done);
+    FrameRange GetValidInBlock() const;
 
     MultichannelBuffer<float> input;
     MultichannelBuffer<float> output;
     Configuration configuration;
     std::uint32_t blockSize = 0;
     std::uint32_t position = 0; // in both buffers, of the next frame
+    FrameRange valid;           // of the input buffer
 };
 
 } // namespace DSP

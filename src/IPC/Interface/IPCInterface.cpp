@@ -9,6 +9,7 @@ namespace RemoteKVC {
 
 struct IPCInterface::WatchedName {
     Subscriber::SubscriptionHandle subscription;
+    Controller::Param<String>* name; // lives as long as that
     std::unique_ptr<Tracker> tracker;
 };
 
@@ -40,6 +41,13 @@ std::vector<IPCInterface::ConnectedPublisher> IPCInterface::getConnectedPublishe
     for (const auto& uuid : subscriber->RefreshConnectedPublishers())
         if (auto name = GetPartnerName(uuid))
             partners.push_back({uuid, std::move(*name)});
+    return partners;
+}
+
+std::vector<IPCInterface::ConnectedPublisher> IPCInterface::GetObservedPublishers() const {
+    std::vector<ConnectedPublisher> partners;
+    for (const auto& [uuid, watched] : watchedNames)
+        partners.push_back({uuid, watched.name->GetValue()});
     return partners;
 }
 
@@ -84,10 +92,21 @@ void IPCInterface::updateConnectedPublishers() {
     }
 }
 
+// Only those who have come or left cost requests: each takes as long as the slowest of all instances.
 void IPCInterface::WatchNames() {
-    watchedNames.clear();
-    for (const auto& partner : getConnectedPublishers())
-        WatchName(partner.uuid);
+    const auto present = subscriber->RefreshConnectedPublishers();
+    std::vector<WatchedName> gone; // ends after the map has changed
+    for (auto watched = watchedNames.begin(); watched != watchedNames.end();)
+        if (const auto next = std::next(watched); present.contains(watched->first)) {
+            watched = next;
+        } else {
+            gone.push_back(std::move(watched->second));
+            watchedNames.erase(watched);
+            watched = next;
+        }
+    for (const auto& uuid : present)
+        if (!watchedNames.contains(uuid) && acceptPublisher(*this, uuid))
+            WatchName(uuid);
 }
 
 void IPCInterface::WatchName(const Util::VyxUUID& uuid) {
@@ -101,7 +120,7 @@ void IPCInterface::WatchName(const Util::VyxUUID& uuid) {
             return;
         auto tracker = std::make_unique<Tracker>();
         name->GetValueSignal().Connect(*tracker, [this](const String&) { publishersChanged(); });
-        watchedNames.push_back({std::move(subscription), std::move(tracker)});
+        watchedNames.insert_or_assign(uuid, WatchedName{std::move(subscription), name, std::move(tracker)});
         return;
     }
 }

@@ -5,6 +5,7 @@
 #include "VyxBase/Util/Types.h"
 #include "VyxBase/Util/VyxUUID.h"
 
+#include <map>
 #include <memory>
 #include <optional>
 
@@ -41,6 +42,8 @@ public:
 
     // The partners that have a name, in the order of their UUIDs.
     std::vector<ConnectedPublisher> getConnectedPublishers();
+    // While observed: the same without asking anybody. Those who happen to be busy stay among them.
+    std::vector<ConnectedPublisher> GetObservedPublishers() const;
     // Whether one instance is among them, without asking the others.
     bool isConnectedPublisher(const Util::VyxUUID& uuid);
 
@@ -71,7 +74,8 @@ private:
     const std::vector<String> namePaths;
     std::shared_ptr<Publisher> publisher;
     std::shared_ptr<Subscriber> subscriber;
-    std::vector<WatchedName> watchedNames; // empty while nobody observes
+    // Of the partners; empty while nobody observes.
+    std::map<Util::VyxUUID, WatchedName> watchedNames;
     unsigned observerCount = 0;
     bool isUpdating = false;
     bool updateAgain = false;

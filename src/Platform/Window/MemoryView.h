@@ -68,6 +68,9 @@ public:
     const std::vector<Input>& GetHostKeys() const { return hostKeys; }
 
     void SetRect(Rect rect) override;
+
+    Rect GetRect() const override { return spec.rect; }
+
     Rect GetRectOnScreen() const override;
 
     void Invalidate(Rect rect) override { dirty.Add(rect); }

@@ -56,6 +56,7 @@ public:
 
     // On the screen, or in the host's window. The client hears only of what others change.
     virtual void SetRect(Rect rect) = 0;
+    virtual Rect GetRect() const = 0;
     virtual Rect GetRectOnScreen() const = 0;
     virtual void Invalidate(Rect rect) = 0;
     virtual void Show(bool visible) = 0;

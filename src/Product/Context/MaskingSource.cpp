@@ -35,8 +35,9 @@ MaskingSource::MaskingSource(const std::shared_ptr<RemoteKVC::IPCInterface>& use
     selection.GetValueSignal().Connect(&MaskingSource::OnSelected, this);
     connection.GetWillChangeSignal().Connect(&MaskingSource::Unsubscribe, this);
     connection.GetValueSignal().Connect(&MaskingSource::SubscribeToRemotePowerSpectrum, this);
-    ipcInterface->GetPublishersChangedSignal().Connect(&MaskingSource::updateRemotePluginChoices, this);
-    updateRemotePluginChoices();
+    ipcInterface->GetPublishersChangedSignal().Connect(
+        *this, [this] { UpdateChoices(ipcInterface->GetObservedPublishers()); });
+    UpdateChoices(ipcInterface->getConnectedPublishers());
 }
 
 MaskingSource::~MaskingSource() { Unsubscribe(); }
@@ -62,9 +63,9 @@ void MaskingSource::OnSelected(const String& identifier) {
 
 void MaskingSource::UpdateDrySwitch() { drySwitch.Set(selection.GetValue() == dryVsWet); }
 
-void MaskingSource::updateRemotePluginChoices() {
+void MaskingSource::UpdateChoices(const std::vector<RemoteKVC::IPCInterface::ConnectedPublisher>& partners) {
     std::vector<RemotePluginSelection> found;
-    for (const auto& partner : ipcInterface->getConnectedPublishers())
+    for (const auto& partner : partners)
         found.push_back({partner.uuid.ToString(), partner.name});
     std::ranges::sort(found, std::less(), [](const auto& choice) { return choice.name.ToLower(); });
     found.insert(found.begin(), dryChoice);

@@ -52,7 +52,7 @@ public:
     void OnAudioConfigurationChanged();
 
 private:
-    void updateRemotePluginChoices();
+    void UpdateChoices(const std::vector<RemoteKVC::IPCInterface::ConnectedPublisher>& partners);
     void OnSelected(const String& identifier);
     void UpdateDrySwitch();
     void RenewReceiver();

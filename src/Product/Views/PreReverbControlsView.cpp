@@ -36,6 +36,7 @@ PreReverbControlsView::PreReverbControlsView(const Kelvane::Rect& viewFrame)
 
     const auto smoothGroup = MakeView<Kelvane::FlexItemView>(UIStyle::DefaultViewFrame);
     smoothGroup->GetFlex().SetJustifyContent(Kelvane::JustifyContent::Center);
+    smoothGroup->GetFlex().SetAlignItems(Kelvane::FlexAlignment::Center);
     smoothGroup->GetFlex().SetWidth(85);
     smoothGroup->GetFlex().SetHeight(84);
     smoothGroup->AddChild(smoothGauge);

@@ -72,7 +72,6 @@ TempoSyncedScrollGauge::TempoSyncedScrollGauge(const Kelvane::Rect& viewFrame)
       gauge(Kelvane::MakeView<Kelvane::ScrollGauge>(UIStyle::DefaultViewFrame)) {
     StyleGauge(*gauge);
     Kelvane::SetProperty<Kelvane::KnobProperties::Scale>(*gauge, Kelvane::FloatScale::ExpScale(10));
-    gauge->GetFlex().SetHeight(62);
     GetFlex().SetFlexDirection(Kelvane::FlexDirection::Column);
     GetFlex().SetJustifyContent(Kelvane::JustifyContent::Center);
     GetFlex().SetAlignItems(Kelvane::FlexAlignment::Center);

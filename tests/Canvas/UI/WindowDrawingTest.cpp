@@ -86,17 +86,18 @@ TEST_P(WindowDrawingTest, OutlinesTheFocusOfTheKeyboard) {
     auto* control = new Box(frame, nullptr, Rect::At(20, 20, 60, 30), Red);
     new Box(frame, nullptr, Rect::At(60, 10, 60, 60), Green);
     frame->SetFocus(control);
-    EXPECT_EQ(GetPixel(20, 35), Red);
+    EXPECT_EQ(GetPixel(17, 35), 0xFF000000);
     frame->deliverKeyMessage(false, 65, 'a', 0, false);
-    EXPECT_EQ(GetPixel(20, 35), LightBlue);
-    EXPECT_EQ(GetPixel(79, 35), LightBlue); // above the other window
+    EXPECT_EQ(GetPixel(17, 35), LightBlue);
+    EXPECT_EQ(GetPixel(82, 35), LightBlue); // above the other window
+    EXPECT_EQ(GetPixel(20, 35), Red);
     EXPECT_EQ(GetPixel(40, 35), Red);
     const auto pixels = host.GetContext().GetPixelBuffer();
     TestSupport::WritePicture(
         "focus" + std::to_string(static_cast<int>(GetParam())),
         {pixels->GetRow(0), pixels->GetWidth(), pixels->GetHeight(), pixels->GetStride()});
     frame->SetFocus(nullptr);
-    EXPECT_EQ(GetPixel(20, 35), Red);
+    EXPECT_EQ(GetPixel(17, 35), 0xFF000000);
 }
 
 INSTANTIATE_TEST_SUITE_P(Scales, WindowDrawingTest, testing::Values(1.f, 2.f));

@@ -131,4 +131,32 @@ TEST(ElementBlockAdapter, SurvivesAMissingSecondChannel) {
     EXPECT_EQ(right[49], 2);
 }
 
+TEST(ElementBlockAdapter, TakesSideChannelsAlong) {
+    for (const std::uint32_t blockSize : {0u, 7u, 16u}) {
+        DSP::ElementBlockAdapter adapter(1, 1, 2);
+        adapter.Reserve(64);
+        adapter.SetBlockSize(blockSize);
+        float next = 1;
+        for (const std::uint32_t frames : {10u, 3u, 64u, 20u}) {
+            std::vector<float> samples(frames), side(frames), otherSide(frames);
+            std::iota(samples.begin(), samples.end(), next);
+            next += float(frames);
+            float* channels[] = {samples.data()};
+            float* sides[] = {side.data(), otherSide.data()};
+            adapter.BeginBlock(frames, channels, nullptr, {}, sides);
+            float* chunk[1];
+            float* chunkSides[2];
+            DSP::ElementBlockAdapter::Marks marks;
+            while (const auto count = adapter.NextChunk(chunk, nullptr, marks, chunkSides))
+                for (std::uint32_t i = 0; i < count; ++i) {
+                    chunkSides[0][i] = chunk[0][i];
+                    chunkSides[1][i] = -chunk[0][i];
+                }
+            adapter.EndBlock(true);
+            EXPECT_EQ(side, samples) << blockSize; // as late as the output
+            EXPECT_EQ(otherSide.back(), -samples.back());
+        }
+    }
+}
+
 } // namespace

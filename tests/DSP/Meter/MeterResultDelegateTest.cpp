@@ -134,6 +134,10 @@ TEST_F(MeterResultDelegateTest, TakesTagsCommandsAndPausesFromItsOwner) {
     stream.SetDefaultTag(3);
     Listener<SingleValueResult> listener(stream);
     EXPECT_EQ(stream.poolSize, 4096u);
+    const auto& holder = stream.GetHolder();
+    EXPECT_EQ(std::any_cast<TestSupport::GainElement*>(holder.GetElement()), &element);
+    EXPECT_EQ(holder.GetElementHost(), &host);
+    EXPECT_EQ(holder.GetNumChannels(), element.GetChannelCount());
     ASSERT_EQ(commands.size(), 1u);
     const std::unique_ptr<DSP::DSPCommand> shuttle(commands[0]);
     shuttle->Execute();

@@ -62,6 +62,8 @@ TEST(StreamState, DelaysStreamsAndKeepsOneBlockOfSeveral) {
     delegate.SetDecimationFactor(2);
     DSP::Meter::StreamState state(delegate, channels, 4);
     state.SetDelay(4, 3);
+    state.alignmentOffset = 10;
+    state.resultTag = 6;
     Listener<DataStreamResult> listener(delegate);
     host.processingActive = true;
 
@@ -74,7 +76,8 @@ TEST(StreamState, DelaysStreamsAndKeepsOneBlockOfSeveral) {
     element.ProcessReturnedCommands();
 
     ASSERT_EQ(listener.results.size(), 1u);
-    EXPECT_EQ(listener.results[0].time, 4);
+    EXPECT_EQ(listener.results[0].time, 4 - 10);
+    EXPECT_EQ(listener.results[0].tag, 6u);
     const auto views = listener.results[0].GetNamedViews();
     EXPECT_EQ(views.at("a").GetChannel(0)[0], 5);
     EXPECT_EQ(views.at("a").GetChannel(1)[3], 108);

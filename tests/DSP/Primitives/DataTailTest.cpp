@@ -29,4 +29,15 @@ TEST(DataTail, HasRoomForOneElementAtLeast) {
     EXPECT_EQ(tail.GetChannel(0)[0], 0u);
 }
 
+TEST(DataTail, GoesRoundWithACursorForEachChannel) {
+    DSP::DataTailCirc ring(2, 3);
+    for (int i = 1; i <= 5; ++i)
+        ring.Push(1, float(i));
+    ring.Push(0, 9);
+    EXPECT_EQ(ring.GetPast(1, 0), 5);
+    EXPECT_EQ(ring.GetPast(1, 2), 3);
+    EXPECT_EQ(ring.GetPast(0, 0), 9);
+    EXPECT_EQ(ring.GetPast(0, 1), 0);
+}
+
 } // namespace

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <vector>
 
 // Expected numbers come from numpy and scipy.
@@ -137,6 +138,27 @@ TEST(Fir, WorksInTheMemoryOfAHost) {
     EXPECT_GT(host.highest, 3 * 4 * 1024u);
     EXPECT_LE(host.highest, host.memory.size());
     EXPECT_EQ(host.used, 0u);
+}
+
+TEST(Fir, KeepsTransformsInDoublePrecision) {
+    Fir fir({}, nullptr, nullptr, {2, 1024});
+    EXPECT_EQ(fir.GetDoubleFFT(512), nullptr);
+    for (const std::uint32_t size : {2u, 1024u}) {
+        auto* const fft = fir.GetDoubleFFT(size);
+        ASSERT_TRUE(fft);
+        const std::uint32_t bin = size / 4; // 0 for the shortest
+        std::vector<double> samples(size + 2);
+        for (std::uint32_t i = 0; i < size; ++i)
+            samples[i] = 0.1 + std::cos(2 * std::numbers::pi * bin * i / size);
+        auto spectrum = samples;
+        fft->Forward(spectrum.data(), spectrum.data());
+        EXPECT_NEAR(spectrum[2 * bin], bin > 0 ? size / 2 : 1.1 * size, 1e-11);
+        EXPECT_NEAR(spectrum[0], bin > 0 ? 0.1 * size : 1.1 * size, 1e-11);
+        EXPECT_EQ(spectrum[size + 1], 0);
+        fft->Inverse(spectrum.data(), spectrum.data());
+        for (std::uint32_t i = 0; i < size; ++i)
+            ASSERT_NEAR(spectrum[i], samples[i], 1e-14);
+    }
 }
 
 } // namespace

@@ -5,6 +5,9 @@
 #include <gmock/gmock.h>
 
 #include <numeric>
+#include <optional>
+#include <utility>
+#include <vector>
 
 namespace {
 
@@ -80,6 +83,24 @@ TEST(FixedBlockAdapter, GivesTheOutputBackInPlaceAndWithoutAllocating) {
         for (std::uint32_t i = 0; i < 100; ++i)
             EXPECT_EQ(samples[i], i < delay ? 0 : 2 * float(i + 1 - delay)) << i;
     }
+}
+
+TEST(FixedBlockAdapter, TellsWhichFramesOfABlockAreValid) {
+    Adapter adapter(1, 1, 4, {.history = 2});
+    auto samples = ramp(10);
+    float* const channel = samples.data();
+    std::vector<std::pair<std::uint32_t, std::uint32_t>> ranges;
+    const auto process = [&](std::optional<Adapter::FrameRange> valid) {
+        adapter.Process(
+            DSP::MultichannelBufferView<float>(1, 10, &channel), {},
+            [&](const Adapter::Block& block) { ranges.emplace_back(block.valid.begin, block.valid.end); },
+            valid);
+    };
+    process(Adapter::FrameRange{3, 6}); // blocks of the frames 0 to 3 and 4 to 7; 2 are left
+    process({});
+    process(Adapter::FrameRange{});
+    EXPECT_EQ(ranges, (std::vector<std::pair<std::uint32_t, std::uint32_t>>{
+                          {3, 4}, {0, 2}, {2, 4}, {0, 4}, {0, 4}, {0, 0}, {0, 0}}));
 }
 
 } // namespace

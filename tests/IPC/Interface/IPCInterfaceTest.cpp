@@ -129,6 +129,33 @@ TEST_F(IPCInterfaceTest, TakesItsTimeForThoseWhoComeDuringARequest) {
     EXPECT_EQ(reported, 2u);
 }
 
+// Each request waits for the slowest of all processes with instances.
+TEST_F(IPCInterfaceTest, AsksOnlyThoseWhoCome) {
+    own.ipc->startObservingPublishers();
+    std::vector<IPCInterface::ConnectedPublisher> observed;
+    own.ipc->GetPublishersChangedSignal().Connect(tracker,
+                                                  [&] { observed = own.ipc->GetObservedPublishers(); });
+    int requests = 0;
+    DestructorObserver observer;
+    const Instance bystander;
+    for (const char* request : {MessageName::get, MessageName::subscribe})
+        bystander.client->RegisterMessageHandler(request, &observer,
+                                                 [&](IPC::BytesView, IPC::ClientID) { ++requests; });
+    const auto count = [&](const std::function<void()>& change) {
+        requests = 0;
+        change();
+        return requests;
+    };
+    std::vector<std::unique_ptr<NamedInstance>> others;
+    const auto addOne = [&] { others.push_back(std::make_unique<NamedInstance>("other")); };
+    const int requestsForTheFirst = count(addOne);
+    for (int i = 0; i < 5; ++i)
+        EXPECT_EQ(count(addOne), requestsForTheFirst);
+    EXPECT_EQ(count([&] { others.back()->name.Set("renamed"); }), 0);
+    EXPECT_EQ(observed.size(), 6u);
+    EXPECT_EQ(observed, own.ipc->getConnectedPublishers());
+}
+
 TEST_F(IPCInterfaceTest, KeepsItsUUIDWhenItPublishesAfresh) {
     const auto uuid = own.GetUUID();
     NamedInstance other("other");

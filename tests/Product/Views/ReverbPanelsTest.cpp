@@ -34,10 +34,9 @@ TEST(NoteDivisionsTest, ReadsWhatGaugesShowAndPeopleType) {
     EXPECT_EQ(ParseNoteDivision("1/4.", PreDelayNotes), std::nullopt);
     EXPECT_EQ(ParseNoteDivision("", DecayNotes), std::nullopt);
 
-    EXPECT_EQ(ParseNumber("2,5"), std::nullopt);
     String::DecimalSeparator = ',';
-    EXPECT_EQ(ParseNumber("2,5"), 2.5f);
     EXPECT_EQ(FormatDecayReadout(2.5f), "2,50");
+    EXPECT_EQ(FormatKiloReadout(4016), "4,02k");
     String::DecimalSeparator = '.';
 
     const std::pair<float, const char*> frequencies[] = {

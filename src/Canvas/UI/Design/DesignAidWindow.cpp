@@ -10,6 +10,7 @@
 #include "Canvas/UI/Native/FileDialogs.h"
 #include "Canvas/UI/Native/MessageBox.h"
 #include "Canvas/UI/RedrawDiagnostics.h"
+#include "Canvas/UI/Swirlent/SwirlentInterface.h"
 #include "Canvas/UI/Widgets/Buttons/CheckBox.h"
 #include "Canvas/UI/Widgets/Buttons/SimplePushButton.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
@@ -82,6 +83,7 @@ DesignAidWindow::DesignAidWindow(Frame& toolFrame, DesignAid& designAid)
     MakeGeometryEdits();
     MakeButtons();
     MakeHotDrawBox();
+    MakeEngineBoxes();
     ConnectPaths();
     UpdateTabOrder();
     UpdateStatus();
@@ -141,6 +143,51 @@ void DesignAidWindow::MakeHotDrawBox() {
     hotDrawBox->SetSelectedIndex(RedrawDiagnostics::Get().mode);
     hotDrawBox->SelectionChanged.Connect(
         *this, [this] { RedrawDiagnostics::Get().mode = hotDrawBox->GetSelectedIndex().value_or(0); });
+}
+
+namespace {
+
+struct EngineSwitch {
+    const char* name;
+    const char* label;
+    bool Swirlent::DebugOptions::*option;
+};
+
+// From top to bottom.
+constexpr EngineSwitch engineSwitches[] = {
+    {"Smooth FPS Hotdraw Checkbox", "Smooth Animation Hotdraw", &Swirlent::DebugOptions::flashUpdates},
+    {"Smooth FPS Display Checkbox", "Smooth Animation FPS Display", &Swirlent::DebugOptions::showStatistics},
+    {"Smooth FPS Layer Checkbox", "Smooth Animation Explode Layers", &Swirlent::DebugOptions::explodedView}};
+
+Swirlent::SwirlentInterface* FindEngine(const DesignAid& aid) {
+    return aid.GetDesignFrame() ? aid.GetDesignFrame()->GetSwirlent() : nullptr;
+}
+
+} // namespace
+
+void DesignAidWindow::MakeEngineBoxes() {
+    for (std::size_t i = 0; i < engineBoxes.size(); ++i) {
+        const EngineSwitch& engineSwitch = engineSwitches[i];
+        CheckBox* const box = MakeCheckBox(*this, engineSwitch.name, engineSwitch.label);
+        engineBoxes[i] = box;
+        FixSize(*box, {14, 14});
+        box->GetUserToggledSignal().Connect(*this, [this, box, option = engineSwitch.option] {
+            if (auto* const engine = FindEngine(aid)) {
+                Swirlent::DebugOptions options = engine->GetDebugOptions();
+                options.*option = box->IsChecked();
+                engine->SetDebugOptions(options);
+            }
+        });
+    }
+}
+
+void DesignAidWindow::UpdateEngineBoxes() {
+    const auto* const engine = FindEngine(aid);
+    const auto options = engine ? engine->GetDebugOptions() : Swirlent::DebugOptions();
+    for (std::size_t i = 0; i < engineBoxes.size(); ++i) {
+        engineBoxes[i]->SetEnabled(engine != nullptr);
+        engineBoxes[i]->SetChecked(options.*engineSwitches[i].option);
+    }
 }
 
 // The folder that overrides resources is the canvas's, and the field shows it.
@@ -266,6 +313,7 @@ void DesignAidWindow::UpdateStatus() {
         control->SetEnabled(isUsable);
     for (SimplePushButton* button : buttons)
         button->SetEnabled(isUsable);
+    UpdateEngineBoxes();
     UpdateSaveButtons();
 }
 
@@ -389,6 +437,11 @@ void DesignAidWindow::PlaceRows(int top) {
         PlaceBelow(*buttons[i], *buttons[i - 1], 3);
     PlaceBelow(*message, *buttons.back(), margin);
     PlaceRightOf(*hotDrawBox, *buttons[0], 60);
+    const Window* upper = hotDrawBox;
+    for (CheckBox* box : engineBoxes) {
+        PlaceBelow(*box, *upper, margin);
+        upper = box;
+    }
 }
 
 void DesignAidWindow::PlacePathRow(const PathRow& row, int left) const {

@@ -45,6 +45,8 @@ private:
     void MakeGeometryEdits();
     void MakeButtons();
     void MakeHotDrawBox();
+    void MakeEngineBoxes();
+    void UpdateEngineBoxes();
     void ConnectPaths();
     void UpdateTabOrder();
 
@@ -76,6 +78,7 @@ private:
     SimpleSliderGroup* opacitySlider;
     std::array<SimplePushButton*, 6> buttons{};
     ComboBox* hotDrawBox = nullptr;
+    std::array<CheckBox*, 3> engineBoxes{}; // what the animation engine shows to developers
 };
 
 } // namespace UI

@@ -161,7 +161,7 @@ void HostWindowNative::OnViewResized(Size size) {
     if (ownsTopLevelWindow)
         windowRect = GetNativeWindowRect();
     else
-        windowRect = Rect::At(windowRect.GetPosition(), allowed);
+        windowRect = Rect::At(FromPlatform(GetView()->GetRect()).GetPosition(), allowed);
     // A view too small is cut off and stays as it is: hosts that open their window pass through such sizes,
     // and an answer would come after the size that they stay at.
     if (size.m_xWidth > allowed.m_xWidth || size.m_yHeight > allowed.m_yHeight)
@@ -174,8 +174,10 @@ void HostWindowNative::OnViewChanged(Platform::Change change) {
     switch (change) {
     case Change::Moved:
         updateSwirlentView();
-        if (!ownsTopLevelWindow)
+        if (!ownsTopLevelWindow) { // hosts put views in the middle of their place
+            windowRect = Rect::At(FromPlatform(GetView()->GetRect()).GetPosition(), windowRect.GetSize());
             break;
+        }
         windowRect = GetNativeWindowRect();
         updateClientRect();
         Moved();
@@ -259,12 +261,13 @@ Point HostWindowNative::GetPosition() const {
 }
 
 void HostWindowNative::applySizeLimits() {
-    auto* const window = GetOwnWindow();
-    if (!window)
+    auto* const view = GetView();
+    if (!view)
         return;
     if (!style.resizable) {
         const Platform::Size size{windowRect.GetWidth(), windowRect.GetHeight()};
-        window->SetLimits(size, size);
+        if (ownsTopLevelWindow)
+            view->SetLimits(size, size);
         return;
     }
     const auto combine = [](checked_value<int> width, checked_value<int> height,
@@ -274,8 +277,8 @@ void HostWindowNative::applySizeLimits() {
         return Platform::Size{width ? *width : other, height ? *height : other};
     };
     constexpr int unlimited = std::numeric_limits<std::int16_t>::max();
-    window->SetLimits(combine(minimumWidth, minimumHeight, 1),
-                      combine(maximumWidth, maximumHeight, unlimited));
+    // Hosts look for these limits too.
+    view->SetLimits(combine(minimumWidth, minimumHeight, 1), combine(maximumWidth, maximumHeight, unlimited));
 }
 
 void HostWindowNative::SetResizable(bool resizable, bool force) {

@@ -85,27 +85,65 @@ void Crossover::Setup(std::span<const float> frequencies, const Settings& settin
     if (bandCount == 1)
         return;
 
-    const auto order = static_cast<std::uint32_t>(std::lround(std::log2(std::max(maxBlock, 1u))));
-    if (settings.rebuild || !filters || !sameBands || filters->GetChannelCount() != channels ||
-        filters->GetLargestOrder() != order)
-        filters = std::make_unique<DSP::PartConvNoLock>(settings.filterLength, channels, bandCount - 1, order,
-                                                        order);
-    if (filters->GetResponseLength() != settings.filterLength)
-        filters->SetupPartitions(settings.filterLength);
-    DesignFilters(frequencies, settings);
+    if (!sameBands || settings.engine != engine) {
+        filters.reset();
+        processors.clear();
+    }
+    engine = settings.engine;
+    const auto responses = DesignFilters(frequencies, settings);
+    std::vector<const float*> pointers;
+    for (const auto& response : responses)
+        pointers.push_back(response.data());
+    switch (engine) {
+    case Engine::AnyBlocks: LoadFilters(pointers, settings); break;
+    case Engine::EvenBlocks: LoadProcessors(pointers, settings); break;
+    case Engine::LongTransforms:
+        if (settings.rebuild || longFilters.GetChannelCount() != channels)
+            longFilters.SetChannels(channels);
+        longFilters.SetImpulseResponses(pointers, settings.filterLength);
+        break;
+    }
     if (dryDelay.GetChannelCount() != channels || dryDelay.GetLength() != maxBlock ||
         dryDelay.GetTail() != latency)
         dryDelay.Setup(channels, maxBlock, latency);
 }
 
-void Crossover::DesignFilters(std::span<const float> frequencies, const Settings& settings) {
+void Crossover::LoadFilters(const std::vector<const float*>& responses, const Settings& settings) {
+    const auto order = static_cast<std::uint32_t>(std::lround(std::log2(std::max(maxBlock, 1u))));
+    if (settings.rebuild || !filters || filters->GetChannelCount() != channels ||
+        filters->GetLargestOrder() != order)
+        filters = std::make_unique<DSP::PartConvNoLock>(settings.filterLength, channels, bandCount - 1, order,
+                                                        order);
+    if (filters->GetResponseLength() != settings.filterLength)
+        filters->SetupPartitions(settings.filterLength);
+    filters->SetImpulseResponse(responses.data());
+}
+
+void Crossover::LoadProcessors(const std::vector<const float*>& responses, const Settings& settings) {
+    processors.resize(responses.size());
+    for (std::size_t band = 0; band < responses.size(); ++band) {
+        auto& processor = processors[band];
+        if (settings.rebuild || !processor || processor->GetChannelCount() != channels ||
+            processor->GetMaxBlock() != maxBlock || processor->GetSampleRate() != sampleRate) {
+            processor = std::make_unique<PartConv>();
+            processor->Initialize(channels, sampleRate, maxBlock);
+        }
+        processor->SetImpulseResponse(&responses[band], settings.filterLength, 1);
+        if (band == 0)
+            processor->KeepInputSpectra();
+        else
+            processor->UseInputSpectraOf(*processors[0]);
+    }
+}
+
+std::vector<std::vector<float>> Crossover::DesignFilters(std::span<const float> frequencies,
+                                                         const Settings& settings) {
     const std::uint32_t length = settings.filterLength;
     const auto rate = static_cast<float>(sampleRate);
     const auto transitions = placeTransitions(frequencies, rate, 1 - std::min(settings.narrowing, 1.0f));
     fir.AddFloatFFT(length);
 
     std::vector<std::vector<float>> responses;
-    std::vector<const float*> pointers;
     std::vector<float> magnitude(length / 2 + 1);
     for (std::size_t band = 0; band < transitions.size(); ++band) {
         for (std::uint32_t k = 0; k <= length / 2; ++k) {
@@ -115,9 +153,8 @@ void Crossover::DesignFilters(std::span<const float> frequencies, const Settings
         }
         auto& response = responses.emplace_back(length);
         fir.DesignFromMagnitude(magnitude.data(), length, response.data(), nullptr, 0, settings.windowBeta);
-        pointers.push_back(response.data());
     }
-    filters->SetImpulseResponse(pointers.data());
+    return responses;
 }
 
 void Crossover::Process(const float* const* in, std::uint32_t frames, float** out) {
@@ -148,7 +185,14 @@ void Crossover::Run(const float* const* in, std::uint32_t frames) {
         std::copy_n(in[c], frames, newest);
         inputs[c] = newest;
     }
-    filters->Process(frames, inputs.data(), outputsByBand.data());
+    switch (engine) {
+    case Engine::AnyBlocks: filters->Process(frames, inputs.data(), outputsByBand.data()); break;
+    case Engine::EvenBlocks:
+        for (std::size_t band = 0; band < processors.size(); ++band)
+            processors[band]->Process(inputs.data(), frames, outputs.data() + band * channels);
+        break;
+    case Engine::LongTransforms: longFilters.Process(inputs.data(), frames, outputsByBand.data()); break;
+    }
 
     for (std::uint32_t c = 0; c < channels; ++c) {
         float* const delayed = dryDelay.GetChannel(c);
@@ -163,5 +207,8 @@ void Crossover::Run(const float* const* in, std::uint32_t frames) {
 void Crossover::Reset() {
     if (filters)
         filters->Reset();
+    for (const auto& processor : processors)
+        processor->Reset();
+    longFilters.SetChannels(longFilters.GetChannelCount());
     dryDelay.Clear();
 }

@@ -2,6 +2,8 @@
 #pragma once
 
 #include "DSP/Primitives/AudioProcessor.h"
+#include "DSP/Primitives/Convolution/Conv.h"
+#include "DSP/Primitives/Convolution/PartConv.h"
 #include "DSP/Primitives/Convolution/PartConvNoLock.h"
 #include "DSP/Primitives/DataTail.h"
 #include "DSP/Primitives/Fir.h"
@@ -16,11 +18,16 @@
 // block above the maximum, which then rises. [one thread at a time]
 class Crossover : public DSP::AudioProcessor {
 public:
+    // What convolves. They differ in cost only, but the one for even blocks starts afresh with every block of
+    // another size, unless the filters are no longer than a block.
+    enum class Engine { AnyBlocks, EvenBlocks, LongTransforms };
+
     struct Settings {
         std::uint32_t filterLength = 0; // a power of two, at least 2
         float narrowing = 1;            // of the transitions between the bands; 0 is widest, 1 a step
         float windowBeta = 15;          // of the filters' Kaiser window
         bool rebuild = true;            // else the filters go on with what they have heard, if they can
+        Engine engine = Engine::AnyBlocks;
     };
 
     void Initialize(std::uint32_t channelCount, std::uint32_t rate, std::uint32_t maximumBlock) override;
@@ -46,14 +53,23 @@ public:
 
 private:
     void ResizeBands();
-    void DesignFilters(std::span<const float> frequencies, const Settings& settings);
+    std::vector<std::vector<float>> DesignFilters(std::span<const float> frequencies,
+                                                  const Settings& settings);
+    void LoadFilters(const std::vector<const float*>& responses, const Settings& settings);
+    void LoadProcessors(const std::vector<const float*>& responses, const Settings& settings);
     void Run(const float* const* in, std::uint32_t frames);
 
     std::uint32_t bandCount = 1;
     std::uint32_t latency = 0;
     Fir fir;
-    std::unique_ptr<DSP::PartConvNoLock> filters; // one response for each band but the last
-    DSP::DataTail dryDelay;                       // its tail is the latency
+
+    // One response for each band but the last, in one of these.
+    Engine engine = Engine::AnyBlocks;
+    std::unique_ptr<DSP::PartConvNoLock> filters;
+    std::vector<std::unique_ptr<PartConv>> processors;
+    DSP::Conv longFilters;
+
+    DSP::DataTail dryDelay; // its tail is the latency
 
     // Where the current block comes from and, band after band, where its channels go.
     std::vector<const float*> inputs;

@@ -65,8 +65,15 @@ void PartConv::Configure() {
         output.Setup(last.start + last.fft->GetLength());
     time.assign(last.GetSpectrumSize(), 0);
     spectrum.assign(last.GetSpectrumSize(), 0);
+    if (keepsSpectra)
+        KeepInputSpectra();
     TransformResponses();
     Reset();
+}
+
+void PartConv::KeepInputSpectra() {
+    keepsSpectra = true;
+    keptSpectra.assign(channels, std::vector<float>(stages.empty() ? 0 : stages[0].GetSpectrumSize()));
 }
 
 void PartConv::TransformResponses() {
@@ -103,7 +110,7 @@ void PartConv::Reset() {
 void PartConv::Process(const float* const* in, std::uint32_t frames, float** out) {
     if (frames == 0)
         return;
-    const bool isShort = stages.size() == 1 && stages[0].partitions == 1;
+    const bool isShort = IsShort();
     if (frames > maxBlock || (!isShort && frames != maxBlock))
         Reinitialize(frames);
     if (isShort) {
@@ -128,14 +135,23 @@ void PartConv::Process(const float* const* in, std::uint32_t frames, float** out
     position = (position + frames) % ringSize;
 }
 
+const float* PartConv::GetInputSpectrum(const float* in, std::uint32_t channel, std::uint32_t frames) {
+    const auto& fft = *stages[0].fft;
+    if (spectraSource && spectraSource->keepsSpectra && spectraSource->IsShort() &&
+        spectraSource->channels == channels && spectraSource->stages[0].fft->GetLength() == fft.GetLength())
+        return spectraSource->keptSpectra[channel].data();
+    std::copy_n(in, frames, time.begin());
+    std::fill(time.begin() + frames, time.end(), 0.0f);
+    float* const result = keepsSpectra ? keptSpectra[channel].data() : spectrum.data();
+    fft.Forward(time.data(), result);
+    return result;
+}
+
 void PartConv::ProcessShort(const float* const* in, std::uint32_t frames, float** out) {
     auto& stage = stages[0];
     for (std::uint32_t c = 0; c < channels; ++c) {
-        std::copy_n(in[c], frames, time.begin());
-        std::fill(time.begin() + frames, time.end(), 0.0f);
-        stage.fft->Forward(time.data(), spectrum.data());
-        VectorMath::MultiplyComplex(spectrum.data(), GetResponse(stage, c).data(), spectrum.data(),
-                                    stage.GetSpectrumSize() / 2);
+        VectorMath::MultiplyComplex(GetInputSpectrum(in[c], c, frames), GetResponse(stage, c).data(),
+                                    spectrum.data(), stage.GetSpectrumSize() / 2);
         stage.fft->Inverse(spectrum.data(), time.data());
         outputs[c].Add(0, time.data(), stage.fft->GetLength());
         outputs[c].Take(out[c], frames);

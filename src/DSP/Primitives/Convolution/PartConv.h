@@ -23,6 +23,12 @@ public:
     // old one while the sound goes on.
     void SetImpulseResponse(const float* const* responses, std::uint32_t length, std::uint32_t responseCount);
 
+    // For several responses to the same input, of no more than a block each: the others use the spectra that
+    // the first one, which processes each block before them, keeps of it. Longer ones go their own way.
+    void KeepInputSpectra();
+
+    void UseInputSpectraOf(const PartConv& first) { spectraSource = &first; }
+
     // The output may be the input.
     void Process(const float* const* in, std::uint32_t frames, float** out) override;
 
@@ -42,6 +48,9 @@ private:
         std::size_t GetSpectrumSize() const { return fft->GetLength() + 2; }
     };
 
+    bool IsShort() const { return stages.size() == 1 && stages[0].partitions == 1; }
+
+    const float* GetInputSpectrum(const float* in, std::uint32_t channel, std::uint32_t frames);
     void Configure();
     void TransformResponses();
     void ProcessShort(const float* const* in, std::uint32_t frames, float** out);
@@ -56,6 +65,9 @@ private:
     std::vector<Stage> stages;
     std::vector<std::vector<float>> inputs; // the newest, as long as the longest block
     std::vector<DSP::OverlapAdder> outputs;
+    bool keepsSpectra = false;
+    std::vector<std::vector<float>> keptSpectra; // of the last block, one a channel
+    const PartConv* spectraSource = nullptr;
     std::vector<float> time;
     std::vector<float> spectrum;
     std::size_t position = 0; // of the next block in the inputs

@@ -9,7 +9,6 @@ namespace DSP {
 namespace {
 
 constexpr float halfOctave = std::numbers::sqrt2_v<float>;
-constexpr float lowestAudible = 20;
 constexpr float faintestArea = 1e-8f;
 
 } // namespace
@@ -66,9 +65,12 @@ void AutoNodePlacementProcessor::Process(const MultichannelBufferView<const floa
         first = first.value_or(*last);
     }
 
+    const auto lowEdge = analyzer.GetPercentile(0.1f), highEdge = analyzer.GetPercentile(99.99f);
+    occupied = {lowEdge.value_or(lowestAudible), highEdge.value_or(highestAudible)};
+
     // From the inner ones outwards, each beyond the one before.
-    const auto place = [&](std::uint32_t index, float percent, std::optional<float> inner, bool above) {
-        auto frequency = analyzer.GetPercentile(percent);
+    const auto place = [&](std::uint32_t index, std::optional<float> frequency, std::optional<float> inner,
+                           bool above) {
         if (!frequency)
             return;
         if (inner)
@@ -76,10 +78,10 @@ void AutoNodePlacementProcessor::Process(const MultichannelBufferView<const floa
                 above ? std::max(*frequency, *inner * halfOctave) : std::min(*frequency, *inner / halfOctave);
         nodes[index].frequency = *frequency;
     };
-    place(special.low, 10, first, false);
-    place(special.lowest, 0.1f, nodes[special.low].frequency, false);
-    place(special.high, 99, last, true);
-    place(special.highest, 99.99f, nodes[special.high].frequency, true);
+    place(special.low, analyzer.GetPercentile(10), first, false);
+    place(special.lowest, lowEdge, nodes[special.low].frequency, false);
+    place(special.high, analyzer.GetPercentile(99), last, true);
+    place(special.highest, highEdge, nodes[special.high].frequency, true);
 }
 
 } // namespace DSP

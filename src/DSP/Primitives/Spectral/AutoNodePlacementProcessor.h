@@ -45,10 +45,21 @@ public:
     // The same without moving the nodes, for as long as nobody looks at them.
     void Listen(const MultichannelBufferView<const float>& input) { analyzer.Analyze(input); }
 
+    // Between which frequencies nearly all of the sound lay at the last placement. The lowest is above the
+    // highest as long as there was none.
+    struct Range {
+        float lowest;
+        float highest;
+    };
+
+    Range GetOccupiedRange() const { return occupied; }
+
     // Forgets what it has heard.
     void ResetAnalysis() { analyzer.Reset(); }
 
 private:
+    static constexpr float lowestAudible = 20, highestAudible = 20000;
+
     bool IsSpecial(std::uint32_t index) const;
     void EnableDefaults(std::span<Node> nodes) const;
     float FindPeak(float lowest, float highest) const;
@@ -56,6 +67,7 @@ private:
     AutoNodePlacementAnalyzer analyzer;
     std::vector<NodeSettings> settings; // one a node
     SpecialNodes special;
+    Range occupied{1, 0};
 };
 
 } // namespace DSP

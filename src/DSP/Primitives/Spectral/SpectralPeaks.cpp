@@ -52,11 +52,22 @@ float prominence(const float* p, std::span<const SpectralPeaks::Peak> peaks, std
 
 } // namespace
 
-SpectralPeaks::SpectralPeaks(std::uint32_t binCount) : bins(binCount) { peaks.reserve(bins / 2 + 1); }
+SpectralPeaks::SpectralPeaks(std::uint32_t binCount, std::uint32_t channelCount)
+    : bins(binCount), channels(channelCount) {
+    for (auto& peaks : channels)
+        peaks.reserve(bins / 2 + 1);
+}
 
-std::span<const SpectralPeaks::Peak> SpectralPeaks::Analyze(const float* spectrum) {
+std::uint32_t SpectralPeaks::GetRegion(std::uint32_t bin, std::uint32_t channel) const {
+    const auto& peaks = channels[channel];
+    const auto next = std::ranges::upper_bound(peaks, bin, {}, &Peak::leftValley);
+    return next == peaks.begin() ? 0 : static_cast<std::uint32_t>(next - peaks.begin() - 1);
+}
+
+std::span<const SpectralPeaks::Peak> SpectralPeaks::Analyze(const float* spectrum, std::uint32_t channel) {
+    auto& peaks = channels[channel];
     peaks.clear();
-    const auto add = [this](std::uint32_t bin) { peaks.push_back({bin, 0, 0, 0, 0, 0}); };
+    const auto add = [&peaks](std::uint32_t bin) { peaks.push_back({bin, 0, 0, 0, 0, 0}); };
     if (bins > 1 && spectrum[1] < spectrum[0])
         add(0);
     for (std::uint32_t k = 1; k + 1 < bins; ++k)

@@ -19,15 +19,20 @@ public:
         float position; // in fractions of bins
     };
 
-    explicit SpectralPeaks(std::uint32_t binCount);
+    explicit SpectralPeaks(std::uint32_t binCount, std::uint32_t channelCount = 1);
 
     // Takes as many magnitudes as there are bins, and gives at least one peak, from low to high bins. The
     // result is valid until the next call.
-    std::span<const Peak> Analyze(const float* spectrum);
+    std::span<const Peak> Analyze(const float* spectrum, std::uint32_t channel = 0);
+
+    std::span<const Peak> GetPeaks(std::uint32_t channel = 0) const { return channels[channel]; }
+
+    // The number of the peak to which the bin belongs: regions part at the valleys.
+    std::uint32_t GetRegion(std::uint32_t bin, std::uint32_t channel = 0) const;
 
 private:
     std::uint32_t bins;
-    std::vector<Peak> peaks;
+    std::vector<std::vector<Peak>> channels;
 };
 
 } // namespace Utils

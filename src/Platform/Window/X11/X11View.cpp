@@ -322,16 +322,18 @@ void X11View::SetRect(Rect newRect) {
         return;
     if (newRect.width != spec.rect.width || newRect.height != spec.rect.height)
         dirty.Add({0, 0, newRect.width, newRect.height});
+    // Hosts put the view in the middle of their place, and news of that may still be on its way.
+    const bool isMoved = hostWindow == 0 || newRect.x != spec.rect.x || newRect.y != spec.rect.y;
     spec.rect = newRect;
     if (hostWindow != 0 || !spec.resizable)
         SetSizeHints();
     const Rect pixels = desktop.GetPixels(newRect);
     const std::uint32_t values[] = {std::uint32_t(pixels.x), std::uint32_t(pixels.y), ClampSize(pixels.width),
                                     ClampSize(pixels.height)};
-    rectRequest = xcb_configure_window(desktop.GetConnection(), window,
-                                       XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y | XCB_CONFIG_WINDOW_WIDTH |
-                                           XCB_CONFIG_WINDOW_HEIGHT,
-                                       values)
+    constexpr int place = XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y;
+    constexpr int size = XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT;
+    rectRequest = xcb_configure_window(desktop.GetConnection(), window, isMoved ? place | size : size,
+                                       isMoved ? values : values + 2)
                       .sequence;
     if (hostWindow == 0)
         NoteOrigin({pixels.x, pixels.y});

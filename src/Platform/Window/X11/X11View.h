@@ -60,6 +60,9 @@ public:
     using View::TakeKeyHeir;
 
     void SetRect(Rect newRect) override;
+
+    Rect GetRect() const override { return spec.rect; }
+
     Rect GetRectOnScreen() const override;
     void Invalidate(Rect rect) override;
     void Show(bool show) override;

@@ -4,11 +4,10 @@
 #include "Kelvane/Audio/Nodes/NodeView.h"
 #include "Kelvane/DrawContext.h"
 #include "Kelvane/ScrubText.h"
+#include "Kelvane/ValueReadout.h"
 #include "Product/Views/Pads/BlendGeometry.h"
 #include "Product/Views/Pads/BlendNodeViewDelegate.h"
 #include "Product/Views/UIStyle.h"
-
-#include <fmt/format.h>
 
 #include <cassert>
 #include <cmath>
@@ -35,7 +34,7 @@ constexpr const char* tailPictures[][3] = {{"2/plate.png", "2/chamber.png", "3/h
 
 std::string FormatLevel(float level, const std::string& units, int decimalPlaces) {
     return level <= BlendGeometry::LowestLevel ? "-Inf" + units
-                                               : fmt::format("{:.{}f}{}", level, decimalPlaces, units);
+                                               : Kelvane::FormatFixed(level, decimalPlaces) + units;
 }
 
 } // namespace

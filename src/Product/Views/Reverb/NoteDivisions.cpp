@@ -3,8 +3,6 @@
 #include "Controller/BoolParam.h"
 #include "Product/DSP/Reverb/NoteValue.h"
 
-#include <fmt/format.h>
-
 #include <algorithm>
 
 namespace OrvelReverb {
@@ -17,25 +15,16 @@ std::optional<unsigned> ParseNoteDivision(std::string text, NoteRange notes) {
     return found == names.end() ? std::nullopt : std::optional(static_cast<unsigned>(found - names.begin()));
 }
 
-std::optional<float> ParseNumber(const std::string& text) {
-    const auto number = Kelvane::ParseFloat(text);
-    if (number || String::DecimalSeparator != ',')
-        return number;
-    std::string withPoint = text;
-    std::ranges::replace(withPoint, ',', '.');
-    return Kelvane::ParseFloat(withPoint);
-}
-
 std::optional<Kelvane::TypedValue> ParseTime(const std::string& text, const Controller::BoolParam* syncSwitch,
                                              NoteRange notes) {
     if (syncSwitch && syncSwitch->GetValue())
         return ParseNoteDivision(text, notes);
-    return ParseNumber(text);
+    return Kelvane::ParseNumber(text);
 }
 
 std::string FormatKiloReadout(float value) {
     if (value >= 2000)
-        return fmt::format("{:.{}f}k", value / 1000, value >= 10000 ? 1 : 2);
+        return Kelvane::FormatFixed(value / 1000, value >= 10000 ? 1 : 2) + "k";
     return String::FromDouble(value, 0).GetBytes();
 }
 

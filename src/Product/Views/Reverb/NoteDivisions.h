@@ -22,9 +22,6 @@ constexpr NoteRange PreDelayNotes{0, 16}, DecayNotes{3, 32};
 // Where the note is in the range. Blanks don't count, and "1/4t" is a triplet too.
 std::optional<unsigned> ParseNoteDivision(std::string text, NoteRange notes);
 
-// Takes the program's decimal separator as well as the point.
-std::optional<float> ParseNumber(const std::string& text);
-
 // A note while the switch is on, else a number. There may be no switch.
 std::optional<Kelvane::TypedValue> ParseTime(const std::string& text, const Controller::BoolParam* syncSwitch,
                                              NoteRange notes);

@@ -136,6 +136,8 @@ TEST_F(DesignToolsTest, ThePanelShowsAndEditsTheSelection) {
     Type(*Find<SimpleEdit>("DesignAid", "Geometry Edit Width"), "2147483647");
     EXPECT_EQ(getText("Geometry Edit Width"), "300");
     Find<CheckBox>("DesignAid", "Hide Window CheckBox")->SetChecked(true);
+    EXPECT_FALSE(
+        Find<CheckBox>("DesignAid", "Smooth FPS Hotdraw Checkbox")->IsEnabled()); // without an engine
     WritePicture("DesignAid");
 
     canvas->liveDesignRequested = false;

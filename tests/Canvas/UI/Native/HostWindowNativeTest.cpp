@@ -87,6 +87,8 @@ TEST_F(HostWindowNativeTest, KeepsItsSizeWithinLimitsAndScreen) {
     inHost.SetMaximumWidth(700);
     editor.GetView().ChangeRect({5, 6, 800, 300});
     EXPECT_EQ(editor.GetView().GetSpec().rect, (Platform::Rect{5, 6, 700, 300}));
+    editor.GetView().ChangeRect({50, 6, 700, 300});
+    EXPECT_EQ(inHost.GetWindowRect(), Rect::At(50, 6, 700, 300));
     editor.GetView().ChangeRect({5, 6, 600, 200}); // cuts the frame off
     EXPECT_EQ(editor.GetView().GetSpec().rect, (Platform::Rect{5, 6, 600, 200}));
     EXPECT_EQ(editor.GetFrame().GetSize(), (Size{600, 250}));

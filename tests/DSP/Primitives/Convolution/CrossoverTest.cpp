@@ -151,4 +151,25 @@ TEST_F(CrossoverTest, PassesASingleBandThrough) {
     EXPECT_EQ(output, input);
 }
 
+TEST_F(CrossoverTest, SoundsTheSameWithAllEngines) {
+    const auto input = noise(64 * block);
+    for (const std::uint32_t filterLength : {64u, 1024u}) {
+        crossover.Setup(frequencies, {.filterLength = filterLength});
+        crossover.Reset();
+        const auto expected = Split(input);
+        for (const auto engine : {Crossover::Engine::EvenBlocks, Crossover::Engine::LongTransforms}) {
+            crossover.Setup(frequencies, {.filterLength = filterLength, .engine = engine});
+            for (int i = 0; i < 2; ++i) {
+                crossover.Reset();
+                const auto bands = Split(input);
+                for (std::size_t b = 0; b < 3; ++b)
+                    for (std::size_t n = 0; n < input.size(); ++n)
+                        ASSERT_NEAR(bands[b][n], expected[b][n], 1e-5)
+                            << filterLength << ' ' << b << ' ' << n;
+                crossover.Reset();
+            }
+        }
+    }
+}
+
 } // namespace

@@ -51,6 +51,7 @@ protected:
 TEST_F(AutoNodePlacementProcessorTest, FindsThePeaksInTheRanges) {
     for (std::size_t i = 0; i < 4; ++i)
         nodes[i].enabled = true;
+    EXPECT_GT(processor.GetOccupiedRange().lowest, processor.GetOccupiedRange().highest);
     Play({120, 990, 1200, 5000}); // 1200 Hz is too near to 990 Hz for the third node
     const float expected[] = {120, 990, 0, 5000};
     for (const std::size_t i : {0, 1, 3}) {
@@ -58,6 +59,8 @@ TEST_F(AutoNodePlacementProcessorTest, FindsThePeaksInTheRanges) {
         EXPECT_EQ(nodes[i].gain, -2) << i;
     }
     EXPECT_GT(nodes[2].frequency, 1395);
+    EXPECT_NEAR(processor.GetOccupiedRange().lowest, 120, 100);
+    EXPECT_NEAR(processor.GetOccupiedRange().highest, 5000, 100);
 
     processor.ResetAnalysis();
     const float broken[] = {NAN, INFINITY};

@@ -43,4 +43,18 @@ TEST(SpectralPeaks, AlwaysFindsOne) {
     }
 }
 
+TEST(SpectralPeaks, PartsTheSpectrumOfEachChannelAtItsValleys) {
+    SpectralPeaks analysis(8, 2);
+    const float first[] = {1, 5, 2, 1, 2, 6, 3, 2}, second[] = {4, 3, 2, 1, 1, 1, 1, 1};
+    analysis.Analyze(first, 0);
+    analysis.Analyze(second, 1);
+    std::vector<std::uint32_t> regions;
+    for (std::uint32_t bin = 0; bin < 8; ++bin)
+        regions.push_back(analysis.GetRegion(bin, 0));
+    EXPECT_EQ(regions, std::vector<std::uint32_t>({0, 0, 0, 1, 1, 1, 1, 1}));
+    EXPECT_EQ(analysis.GetPeaks(0).size(), 2u);
+    EXPECT_EQ(analysis.GetPeaks(1).size(), 1u);
+    EXPECT_EQ(analysis.GetRegion(7, 1), 0u);
+}
+
 } // namespace

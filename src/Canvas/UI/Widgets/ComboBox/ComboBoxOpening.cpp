@@ -88,6 +88,7 @@ void ComboBox::OpenPopup(Point point, bool byMouse) {
     if (GetProperty<bool>("Select On Hover"))
         indexBeforeHover = selected;
     popup->open = true;
+    suppressToolTip = true; // it would cover the list
 
     const auto alive = GetToken();
     ShowPopup(place);

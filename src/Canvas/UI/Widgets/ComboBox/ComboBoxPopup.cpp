@@ -116,6 +116,7 @@ void ComboBoxPopup::Close() {
 void ComboBoxPopup::FinishClosing(bool givesFocusBack) {
     const auto alive = GetToken();
     open = false; // hiding the window takes its keys, which would close the list once more
+    comboBox.suppressToolTip = false;
     comboBox.indexBeforeHover.reset();
     comboBox.OnPopupClosed();
     if (!alive.expired())

@@ -1,5 +1,6 @@
 #include "Canvas/UI/Widgets/Focus/FocusIndicator.h"
 
+#include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
 #include "Canvas/UI/WidgetFactory.h"
 
@@ -20,6 +21,12 @@ FocusIndicator::FocusIndicator(Frame* windowFrame, Window* windowParent)
     constexpr unsigned LightBlue = 0xFF80CDE7;
     layoutSaveMode = LayoutSaveMode::NoSave;
     GetProperties().find("Color")->SetStyleValue(LightBlue);
+}
+
+void FocusIndicator::AdjustFocusRect(Rect& focusRect) {
+    constexpr int Distance = 3;
+    if (!focusRect.IsEmpty())
+        focusRect = focusRect.Inset(-Distance).Intersected(Rect::At({}, GetFrame()->GetSize()));
 }
 
 void FocusIndicator::Draw(DrawContext& context) {

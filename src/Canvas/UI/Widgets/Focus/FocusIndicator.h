@@ -13,6 +13,9 @@ public:
 
     Window& GetWindow() override { return *this; }
 
+    // To a place around the control, beside its texts.
+    void AdjustFocusRect(Rect& focusRect) override;
+
     void Draw(DrawContext& context) override;
 };
 

@@ -122,10 +122,12 @@ TEST_F(ComboBoxTest, OpensItsListBelowAndChoosesByClickOrDrag) {
     OpenByClick();
     ASSERT_TRUE(box->IsPopupOpen());
     EXPECT_TRUE(GetListWindow().IsVisible());
+    EXPECT_TRUE(box->suppressToolTip);
     EXPECT_EQ(GetListWindow().GetWindowRect(), Rect::At(200, 141, 80, 60));
     GetList().OnMouseDown({5, 25}, 0);
     EXPECT_EQ(TakeEvents(), "changed 1 committed ");
     EXPECT_FALSE(GetListWindow().IsVisible());
+    EXPECT_FALSE(box->suppressToolTip);
 
     clock.Advance(1000);
     box->OnMouseDown({5, 5}, 0);
