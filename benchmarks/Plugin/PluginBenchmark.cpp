@@ -7,6 +7,8 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
+#include <ctime>
 #include <vector>
 
 using TestSupport::Instance;
@@ -16,32 +18,47 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
+struct Cost {
+    double duration, processor; // s
+};
+
+Cost MeasureInstance() {
+    const auto start = Clock::now();
+    const auto used = std::clock();
+    const Instance instance;
+    return {std::chrono::duration<double>(Clock::now() - start).count(),
+            double(std::clock() - used) / CLOCKS_PER_SEC};
+}
+
 // With the loading of the libraries, each time in a process of its own. Has to come before all that loads
-// them here.
+// them here. The least processor time stays the same on a busy machine.
 void FirstInstance(benchmark::State& state) {
+    double least = HUGE_VAL;
     for (auto _ : state) {
         int channel[2];
-        std::chrono::duration<double> time{};
+        Cost cost{};
         if (pipe(channel) == 0 && fork() == 0) {
-            const auto start = Clock::now();
-            const Instance instance;
-            time = Clock::now() - start;
-            _exit(write(channel[1], &time, sizeof(time)) < 0);
+            cost = MeasureInstance();
+            _exit(write(channel[1], &cost, sizeof(cost)) < 0);
         }
         close(channel[1]);
-        if (read(channel[0], &time, sizeof(time)) != sizeof(time))
+        if (read(channel[0], &cost, sizeof(cost)) != sizeof(cost))
             state.SkipWithError("No instance was made");
         close(channel[0]);
         wait(nullptr);
-        state.SetIterationTime(time.count());
+        state.SetIterationTime(cost.duration);
+        least = std::min(least, cost.processor);
     }
+    state.counters["least_processor_ms"] = 1000 * least;
 }
 
 BENCHMARK(FirstInstance)->UseManualTime()->Unit(benchmark::kMillisecond);
 
 void NewInstance(benchmark::State& state) {
+    double least = HUGE_VAL;
     for (auto _ : state)
-        Instance();
+        least = std::min(least, MeasureInstance().processor);
+    state.counters["least_processor_ms"] = 1000 * least;
 }
 
 BENCHMARK(NewInstance)->Unit(benchmark::kMillisecond);

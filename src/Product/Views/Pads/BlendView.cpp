@@ -37,6 +37,16 @@ std::string FormatLevel(float level, const std::string& units, int decimalPlaces
                                                : Kelvane::FormatFixed(level, decimalPlaces) + units;
 }
 
+// Keeps presses on the level, its last child, from the pad behind, where they would move the node.
+class Section : public Kelvane::View, public Kelvane::MouseListener {
+public:
+    using View::View;
+
+    bool HitTest(const Point& point) override {
+        return !GetChildren().empty() && GetChildren().back()->GetFrame().Contains(point);
+    }
+};
+
 } // namespace
 
 BlendView::BlendView(const Rect& viewFrame) : View(viewFrame) {}
@@ -50,7 +60,7 @@ void BlendView::Init() {
     nodeView->SetAllowsMultipleSelection(false);
     AddChild(nodeView);
     for (auto& section : sections) {
-        section = Kelvane::MakeView<View>(UIStyle::DefaultViewFrame);
+        section = Kelvane::MakeView<Section>(UIStyle::DefaultViewFrame);
         section->GetFlex().SetFlexDirection(Kelvane::FlexDirection::Column);
         section->GetFlex().SetJustifyContent(Kelvane::JustifyContent::Center);
         AddChild(section);
@@ -96,6 +106,8 @@ void BlendView::FillSection(std::size_t section) {
     Kelvane::SetProperty<Properties::ReadoutDecimalPlaces>(*level, 1);
     Kelvane::SetProperty<Properties::EnableScrub>(*level, false);
     level->SetReadoutFormatter(FormatLevel);
+    level->GetFlex().SetWidth(60);
+    level->GetFlex().SetAlignSelf(Kelvane::FlexAlignment::Center);
     bindings.push_back(Controller::ApplyFunctionToReporters(
         [=](bool isBypassed) {
             Kelvane::SetProperty<Properties::TextColor>(*level, isBypassed ? UIStyle::Steel : color);

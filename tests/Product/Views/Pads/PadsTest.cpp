@@ -86,6 +86,8 @@ TEST_F(PadsTest, BlendTheSections) {
     view.Click({300, 232}); // beside the node, which comes
     EXPECT_NEAR(early.GetValue(), -3, 0.01f);
     EXPECT_EQ(TakeGestures(early), "[]");
+    view.Click({300, 55}); // on the level, over the pad's edge
+    EXPECT_EQ(TakeGestures(early), "");
     editor->GetPicture();
     view.Drag({300, 232}, {200, 300}, Platform::InputFlags::Option); // sets it back, and moves nothing
     EXPECT_EQ(early.GetValue(), -3);
