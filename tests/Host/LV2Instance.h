@@ -29,8 +29,8 @@ using LV2State = std::unique_ptr<LilvState, Release<lilv_state_free>>;
 // The installed plug-ins: the bundle's.
 class LV2Host {
 public:
-    LV2Host() : world(lilv_world_new()) {
-        const Node bundle(lilv_new_file_uri(world.get(), nullptr, REVERB_BUNDLE));
+    explicit LV2Host(const std::string& bundleFolder = REVERB_BUNDLE) : world(lilv_world_new()) {
+        const Node bundle(lilv_new_file_uri(world.get(), nullptr, bundleFolder.c_str()));
         lilv_world_load_bundle(world.get(), bundle.get());
         const LilvPlugins* plugins = lilv_world_get_all_plugins(world.get());
         EXPECT_EQ(lilv_plugins_size(plugins), 1u);

@@ -1,16 +1,12 @@
 // Makes the factory presets at build time: presets BUNDLE/ TEXTS PRESETS
 // A text says what differs from the defaults, one parameter a line: Reverb.PreDelay = 35
-#include "PluginCore/HostRecords.h"
-#include "PluginCore/Plugin.h"
-#include "PluginCore/PluginCoreCallback.h"
 #include "Presets/Preset/KVCParamDelegates.h"
 #include "Presets/Preset/Manager.h"
 #include "Presets/Preset/Serializer.h"
 #include "Product/Context/DSPKeyPaths.h"
-#include "Product/Context/OrvelReverbContext.h"
+#include "support/Instance.h"
 
 #include <charconv>
-#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <stdexcept>
@@ -20,39 +16,6 @@ namespace {
 using Scrivane::Preset::Manager;
 using Util::TypedDictionary;
 using Util::TypedValue;
-
-class Instance {
-public:
-    explicit Instance(const char* bundle) {
-        CreateInstanceRecord record{};
-        record.hook = [](unsigned, unsigned, unsigned, PluginHookInstance*, void*) { return 0; };
-        std::strncpy(record.bundlePath, bundle, sizeof(record.bundlePath) - 1);
-        record.staticInfo.result = &core;
-        record.sampleRate = 48000;
-        record.channelConfig = 1;
-        Call(HostOperation::CreateInstance, &record);
-        if (!core)
-            throw std::runtime_error("the plug-in makes no instance");
-        Call(HostOperation::Start);
-    }
-
-    ~Instance() { Call(HostOperation::DeleteInstance); }
-
-    Instance(const Instance&) = delete;
-    Instance& operator=(const Instance&) = delete;
-
-    Controller::KeyValueCoding& GetValues() const {
-        const auto& plugin = static_cast<const Plugin&>(*core);
-        return static_cast<OrvelReverb::OrvelReverbContext&>(plugin.GetContext()).GetValues();
-    }
-
-private:
-    void Call(HostOperation operation, void* record = nullptr) {
-        PluginCoreCallback(PluginCoreMagic, static_cast<unsigned>(operation), 1, core, record);
-    }
-
-    PluginCore* core = nullptr;
-};
 
 // Of the type that the parameter has.
 TypedValue ReadValue(const std::string& text, const TypedValue& current) {
@@ -108,7 +71,7 @@ int main(int count, char** arguments) {
     const std::filesystem::path texts = arguments[2];
     std::filesystem::path current;
     try {
-        const Instance instance(arguments[1]);
+        const Tools::Instance instance(arguments[1]);
         auto& values = instance.GetValues();
         Manager manager(
             Scrivane::Preset::MakeKVCParamDelegates(values, OrvelReverb::GetPresetKeyPaths(values)).value());

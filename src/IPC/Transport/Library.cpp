@@ -17,8 +17,7 @@ constinit std::atomic<bool> isLoaded = false;
 FilePath ChoosePath(const std::optional<String>& path) {
     if (path)
         return FilePath::AsFolderPath(path->IsEmpty() ? String(bundleName) : *path);
-    return FilePath::Append(Util::GetSharedApplicationSupportFolder(),
-                            String("Quellmark/Ombrel 3/") + bundleName);
+    return Util::FindInstalledFolder(String("Quellmark/Ombrel 3/") + bundleName);
 }
 
 Functions Load(const std::optional<String>& path) {

@@ -17,20 +17,18 @@ namespace OrvelReverb {
 namespace {
 
 constexpr char extension[] = "preset";
-
-FilePath GetProductPresetsFolder(const FilePath& folder) {
-    return FilePath::Append(folder, "Quellmark/Halvern/Presets");
-}
+constexpr char productPresets[] = "Quellmark/Halvern/Presets";
 
 FilePath GetFactoryPresetsFolder(const Util::ConfigFile& settings) {
     const String installPath = settings.GetString("InstallPath", "");
-    return installPath.IsEmpty() ? GetProductPresetsFolder(Util::GetSharedApplicationSupportFolder())
+    return installPath.IsEmpty() ? Util::FindInstalledFolder(productPresets)
                                  : FilePath::Append(FilePath::AsFolderPath(installPath), "Presets");
 }
 
 FilePath GetUserPresetsFolder() {
     const FilePath documents = Util::GetUserDocumentsFolder();
-    return GetProductPresetsFolder(documents.IsNull() ? Util::GetUserApplicationSupportFolder() : documents);
+    return FilePath::Append(documents.IsNull() ? Util::GetUserApplicationSupportFolder() : documents,
+                            productPresets);
 }
 
 std::shared_ptr<PresetLibrary::Router> MakeRouter(const Util::ConfigFile& settings) {

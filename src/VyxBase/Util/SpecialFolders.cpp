@@ -54,6 +54,17 @@ FilePath GetSharedApplicationSupportFolder() {
     return FilePath::AsFolderPath(first.StartsWith("/") ? first : String("/usr/local/share"));
 }
 
+FilePath FindInstalledFolder(const String& name) {
+    const String shared = GetVariable("XDG_DATA_DIRS");
+    auto places = String::Split(':', shared.IsEmpty() ? "/usr/local/share:/usr/share" : shared);
+    places.insert(places.begin(), GetUserApplicationSupportFolder().GetText());
+    for (const String& place : places)
+        if (FilePath folder = FilePath::Append(FilePath::AsFolderPath(place), name);
+            place.StartsWith("/") && Folder::Exists(folder))
+            return folder;
+    return FilePath::Append(GetSharedApplicationSupportFolder(), name);
+}
+
 FilePath GetUserDocumentsFolder() {
     const FilePath home = GetHomeFolder();
     return home.IsNull() ? home : FilePath::Append(home, "Documents");

@@ -15,6 +15,9 @@ String GetBundlePath(const FilePath& code, bool bundleItself = true); // of othe
 
 FilePath GetUserApplicationSupportFolder();
 FilePath GetSharedApplicationSupportFolder();
+// A folder that an installation has put into the user's application support folder or a shared one. Where it
+// should be, when it is in none.
+FilePath FindInstalledFolder(const String& name);
 FilePath GetUserDocumentsFolder(); // null for a user without a home
 std::vector<FilePath> GetFontFolders();
 

@@ -26,18 +26,21 @@ TEST(SystemInfo, KnowsHostAndMachine) {
     Platform::SetMainScreenSizeSource(nullptr);
 }
 
+class Variable {
+public:
+    explicit Variable(const char* variable) : name(variable), value(std::getenv(variable)) {}
+
+    ~Variable() { Set(value.IsNull() ? nullptr : value.GetCString()); }
+
+    void Set(const char* text) const { text ? setenv(name, text, 1) : unsetenv(name); }
+
+private:
+    const char* const name;
+    const String value;
+};
+
 TEST(SpecialFolders, FollowTheEnvironment) {
-    struct Variable {
-        explicit Variable(const char* variable) : name(variable), value(std::getenv(variable)) {}
-
-        ~Variable() { Set(value.IsNull() ? nullptr : value.GetCString()); }
-
-        void Set(const char* text) const { text ? setenv(name, text, 1) : unsetenv(name); }
-
-        const char* name;
-        const String value;
-    } const home("HOME"), userData("XDG_DATA_HOME"), sharedData("XDG_DATA_DIRS");
-
+    const Variable home("HOME"), userData("XDG_DATA_HOME"), sharedData("XDG_DATA_DIRS");
     home.Set("/home/u");
     userData.Set(nullptr);
     sharedData.Set(nullptr);
@@ -50,6 +53,19 @@ TEST(SpecialFolders, FollowTheEnvironment) {
     EXPECT_EQ(Util::GetFontFolders().back().GetText(), "/data/fonts/");
     home.Set(nullptr);
     EXPECT_FALSE(Util::GetUserDocumentsFolder().IsNull());
+}
+
+TEST(SpecialFolders, FindWhatWasInstalledForTheUserFirst) {
+    const TemporaryFolder folder;
+    const Variable userData("XDG_DATA_HOME"), sharedData("XDG_DATA_DIRS");
+    userData.Set((folder / "user").c_str());
+    sharedData.Set((folder / "one:" + (folder / "two")).c_str());
+    constexpr char presets[] = "Maker/Presets/";
+    EXPECT_EQ(Util::FindInstalledFolder(presets).GetText(), String(folder / "one/" + presets));
+    for (const std::string place : {"two/", "one/", "user/"}) {
+        std::filesystem::create_directories(folder / place + presets);
+        EXPECT_EQ(Util::FindInstalledFolder(presets).GetText(), String(folder / place + presets));
+    }
 }
 
 TEST(SpecialFolders, FindTheBundleAroundTheCode) {

@@ -1,0 +1,16 @@
+# Run by cmake --install: puts the bundle where hosts look for plug-ins, and the factory presets and the shared library
+# where the plug-in looks for them. Without a prefix that is for this user alone.
+if(CMAKE_INSTALL_PREFIX MATCHES "^(.*)/\\.local$")
+  set(bundles ${CMAKE_MATCH_1}/.lv2)
+  set(data $ENV{XDG_DATA_HOME})
+else()
+  set(bundles ${CMAKE_INSTALL_PREFIX}/lib/lv2)
+endif()
+if(NOT data)
+  set(data ${CMAKE_INSTALL_PREFIX}/share)
+endif()
+if(NOT EXISTS ${REVERB_BUNDLE}/manifest.ttl)
+  message(FATAL_ERROR "There is nothing to install yet: build the target LV2Bundle first, or start ./run.")
+endif()
+file(INSTALL ${REVERB_BUNDLE} DESTINATION ${bundles} USE_SOURCE_PERMISSIONS)
+file(INSTALL ${REVERB_SHARED_DATA_DIR}/Quellmark DESTINATION ${data} USE_SOURCE_PERMISSIONS)
