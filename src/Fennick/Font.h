@@ -25,6 +25,10 @@ public:
         return {};
     }
 
+    std::shared_ptr<const Platform::Graphics::Typeface> GetTypeface() const override {
+        return state.font.typeface;
+    }
+
 private:
     struct State {
         Kelvane::Typeface typeface;

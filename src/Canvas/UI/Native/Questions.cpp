@@ -6,7 +6,6 @@
 #include "Canvas/UI/Native/PlatformSupportNative.h"
 #include "Canvas/UI/Text/Font.h"
 #include "Platform/Base/RunLoop.h"
-#include "Platform/Graphics/Typeface.h"
 #include "Platform/Window/Desktop.h"
 
 #include <utility>
@@ -92,11 +91,8 @@ bool PlatformSupportFactoryNative::EditTextInline(Frame& frame, Point centre, St
     if (alignment >= 0 && alignment <= 2)
         field.alignment = static_cast<Platform::TextFieldSpec::Alignment>(alignment);
     if (const Font* const font = frame.GetCanvas() ? frame.GetCanvas()->GetFont() : nullptr) {
-        const FontDescription& description = font->GetDescription();
-        field.fontSize = description.size;
-        if (!description.path.IsEmpty())
-            field.typeface = Platform::Graphics::Typeface::FromFile(
-                description.path.GetBytes(), static_cast<int>(description.faceIndex.value_or(0)));
+        field.fontSize = font->GetDescription().size;
+        field.typeface = font->GetTypeface();
     }
     const auto edited = Platform::Desktop::Get()->AskText(*view->GetView(), field);
     if (edited)

@@ -5,6 +5,7 @@
 #include "Canvas/UI/Text/FreeTypeFontAGG.h"
 #include "Canvas/UI/Text/StringWidthCache.h"
 #include "Canvas/UI/Text/SystemTextRenderer.h"
+#include "Platform/Graphics/Typeface.h"
 #include "VyxBase/Util/ConfigFile.h"
 
 #include <atomic>
@@ -57,6 +58,13 @@ Font::Font(Canvas* owner, const FontDescription& given, int givenAscent, int giv
     : canvas(owner), description(given), ascent(givenAscent), descent(givenDescent), height(givenHeight) {
     description.systemRenderer = 1;
     ++fontCount;
+}
+
+std::shared_ptr<const Platform::Graphics::Typeface> Font::GetTypeface() const {
+    return description.path.IsEmpty()
+               ? nullptr
+               : Platform::Graphics::Typeface::FromFile(description.path.GetBytes(),
+                                                        static_cast<int>(description.faceIndex.value_or(0)));
 }
 
 Font::~Font() {

@@ -11,6 +11,10 @@
 #include <memory>
 #include <optional>
 
+namespace Platform::Graphics {
+class Typeface;
+}
+
 namespace UI {
 
 class Canvas;
@@ -63,6 +67,9 @@ public:
 
     // Null when the system's renderer, or a derived class, writes the text.
     FreeTypeFont* GetFreeTypeFont() const { return freeTypeFont.get(); }
+
+    // For texts that others draw like this font's. Null when no file is known.
+    virtual std::shared_ptr<const Platform::Graphics::Typeface> GetTypeface() const;
 
     // How many fonts there are, and how many of them use the system's renderer.
     static unsigned GetCount();
