@@ -21,7 +21,7 @@ NativeOpenGLWindow::NativeOpenGLWindow(Frame* windowFrame, Window* windowParent,
     });
     GetRectChangedSignal().Connect(connections, [this] { UpdatePlace(); });
     GetPositionChangedSignal().Connect(connections, [this] { UpdatePlace(); });
-    GetFrameChangedSignal().Connect(connections, [this] { view.reset(); });
+    GetFrameChangedSignal().Connect(connections, [this] { CloseView(); });
 }
 
 NativeOpenGLWindow::~NativeOpenGLWindow() {
@@ -30,7 +30,7 @@ NativeOpenGLWindow::~NativeOpenGLWindow() {
 }
 
 void NativeOpenGLWindow::Draw(DrawContext&) {
-    if (!view)
+    if (!triedToOpen)
         OpenView();
     if (view)
         view->Draw();
@@ -42,12 +42,17 @@ void NativeOpenGLWindow::OpenView() {
     const auto frameView = FrameView::Find(GetFrame()->GetNativeView());
     if (!frameView || !frameView->GetView())
         return;
+    triedToOpen = true;
+    frameView->GetHostWindow()->NativeWindowDestroying.Connect(hostConnection.emplace(),
+                                                               [this](HostWindow*) { CloseView(); });
     const auto& token = frameView->GetCodeToken();
     view = OpenGLView::Open(*this, frameView->GetView()->GetNativeHandle(), GetPlace(),
                             token ? std::make_shared<UICodeGuard>(token) : nullptr);
-    if (view)
-        frameView->GetHostWindow()->NativeWindowDestroying.Connect(hostConnection.emplace(),
-                                                                   [this](HostWindow*) { view.reset(); });
+}
+
+void NativeOpenGLWindow::CloseView() {
+    view.reset();
+    triedToOpen = false;
 }
 
 void NativeOpenGLWindow::UpdatePlace() {

@@ -35,12 +35,14 @@ public:
 
 private:
     void OpenView();
+    void CloseView();
     void UpdatePlace();
     Rect GetPlace() const; // in pixels of the native view
 
     const bool multisampled;
     EffectiveVisibilityWatcher visibilityWatcher;
     std::unique_ptr<OpenGLView> view; // since the first painting in a native view
+    bool triedToOpen = false;         // in this native view; where there is no OpenGL, once is enough
     Tracker connections;
     std::optional<Tracker> hostConnection;
 };
