@@ -19,6 +19,8 @@ namespace Platform {
 namespace {
 
 constexpr auto retryTime = std::chrono::milliseconds(1);
+constexpr auto longestShared = std::chrono::milliseconds(50);     // intervals of timers that tick together
+constexpr auto longestWithoutPoll = std::chrono::milliseconds(5); // of the descriptors
 
 thread_local std::uint64_t currentRun = 0; // of the innermost item on this thread
 
@@ -86,6 +88,7 @@ struct RunLoop::WaitRecord {
 struct RunLoop::Sources {
     std::vector<pollfd> descriptors; // the loop's own first, then those of the items
     std::vector<Item*> items;
+    Clock::time_point lastPoll{};
 };
 
 RunLoop& RunLoop::Get() {
@@ -299,9 +302,10 @@ bool RunLoop::WaitForDue(const WaitRecord* wait) {
             next = std::min(next, GetStart(*item));
             watches |= item->descriptor >= 0;
         }
-        const bool due = next <= Clock::now();
+        const auto now = Clock::now();
+        const bool due = next <= now;
         // Timers that are always late must not keep the descriptors from being served.
-        if (!due || watches)
+        if (!due || (watches && (!spareSources || now - spareSources->lastPoll >= longestWithoutPoll)))
             Sleep(queue, next);
         if (due)
             return true;
@@ -330,6 +334,7 @@ void RunLoop::Sleep(std::unique_lock<std::mutex>& queue, Clock::time_point until
 
     queue.lock();
     sleeping = polling = false;
+    sources->lastPoll = Clock::now();
     ended.notify_all();
     // While the loop's own thread is asked to end, the event is for it.
     if (sources->descriptors[0].revents && !(stopped && serving)) {
@@ -417,8 +422,12 @@ void RunLoop::Postpone(Item& item) {
         busyGuards.push_back({item.guard, Clock::now() + retryTime});
 }
 
+// Quick timers of one interval tick together, so that the thread wakes up less often.
 void RunLoop::SkipToNextTick(Item& item) {
     item.due += ((Clock::now() - item.due) / item.interval + 1) * item.interval;
+    if (const auto past = item.due.time_since_epoch() % item.interval;
+        past > Clock::duration::zero() && item.interval <= longestShared)
+        item.due += item.interval - past;
 }
 
 } // namespace Platform
