@@ -1,6 +1,8 @@
 #include "Canvas/UI/Widgets/Focus/FocusIndicator.h"
 
 #include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Graphics/AGGInlineRenderer.h"
+#include "Canvas/UI/Graphics/AGGRenderHelper.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
 #include "Canvas/UI/WidgetFactory.h"
 
@@ -32,10 +34,16 @@ void MoveAround(Rect& focusRect, const Frame& frame) {
 }
 
 void DrawOutline(DrawContext& context, const Window& window) {
+    constexpr float Radius = 4;
     const float scale = context.GetScaleFactor();
-    const auto toPixels = [scale](float points) { return static_cast<unsigned>(RoundToInt(points * scale)); };
-    context.DrawRoundRectFrame(window.GetClientRect(), toPixels(3), toPixels(1.5f), window.GetColor(),
-                               window.GetEffectiveAlpha());
+    const int pixels = RoundToInt(1.5f * scale);
+    // The renderer draws strokes of odd widths behind the edge, others on it.
+    const int before = pixels % 2 == 0 ? 1 : 0;
+    const Rect area = window.GetClientRect();
+    AGGInlineRenderer(&context)->StrokeRoundRect(
+        Radius, Radius, static_cast<float>(pixels) / scale, 1,
+        {area.left + before, area.right - 1 + before, area.top + before, area.bottom - 1 + before},
+        (window.GetColor() & 0xFFFFFF) | static_cast<std::uint32_t>(window.GetEffectiveAlpha()) << 24);
 }
 
 } // namespace
