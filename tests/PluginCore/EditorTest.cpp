@@ -226,6 +226,13 @@ TEST_F(EditorTest, ReportsGesturesWhileItIsOpen) {
     EXPECT_EQ(host.notifications[0].kind, 0u);
     EXPECT_EQ(host.notifications[1].kind, 2u);
     EXPECT_EQ(host.notifications[1].index, 2u);
+
+    // One that goes on while the editor closes still ends.
+    host.GetPlugin().NotifyParamGestureBegin(element.get(), "Mode");
+    Ask(HostRecords::Editor::Close);
+    host.GetPlugin().NotifyParamGestureEnd(element.get(), "Mode");
+    ASSERT_EQ(host.notifications.size(), 4u);
+    EXPECT_EQ(host.notifications[3].kind, 2u);
 }
 
 TEST_F(EditorTest, TellsTheHostWhichParameterIsUnderTheMouse) {
