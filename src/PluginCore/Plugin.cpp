@@ -100,6 +100,7 @@ Plugin::Plugin(const CreateInstanceRecord& record)
 // What uses others goes first.
 Plugin::~Plugin() {
     reconfiguring = true;
+    gestures.clear();
     uiCodeToken->Detach();
     idleTimer.reset();
     SaveElementSettings();

@@ -19,6 +19,8 @@
 
 #include <any>
 #include <functional>
+#include <map>
+#include <optional>
 #include <thread>
 #include <vector>
 
@@ -249,7 +251,11 @@ private:
     void UpdateLatency(Side side, bool notifiesHost);
     void ProcessInChunks(const HostRecords::Process& block);
     void OnValueFromHost(Side side, bool hasChanged);
-    void NotifyHost(std::uint32_t kind, const DSP::Element* element, const String& paramID);
+    // None when the host has no such parameter, or is not to hear of it now.
+    std::optional<std::uint32_t> FindParameterToNotify(const DSP::Element* element,
+                                                       const String& paramID) const;
+    void NotifyHost(std::uint32_t kind, const DSP::Element* element, const String& paramID,
+                    std::uint32_t index);
 
     Util::TypedDictionary BuildState(bool isAlternative) const;
     Chunk BuildStateChunk();
@@ -290,6 +296,7 @@ private:
     HostValueCallback hostValueCallback;
     HostRecords::Transport hostTransport{};
     std::optional<std::uint32_t> storedHostValue;
+    std::map<std::pair<const DSP::Element*, String>, std::uint32_t> gestures; // begun, with host indices
     std::shared_ptr<void> araExtension;
     Signal<> hostStoppedSignal;
 

@@ -51,28 +51,35 @@ void Plugin::OnValueFromHost(Side side, bool hasChanged) {
 }
 
 void Plugin::NotifyParamGestureBegin(const DSP::Element* element, const String& paramID) {
-    if (editor->IsOpen())
-        NotifyHost(HostRecords::ParameterNotification::GestureBegins, element, paramID);
+    if (!editor->IsOpen())
+        return;
+    if (const auto index = FindParameterToNotify(element, paramID)) {
+        gestures[{element, paramID}] = *index;
+        NotifyHost(HostRecords::ParameterNotification::GestureBegins, element, paramID, *index);
+    }
 }
 
 void Plugin::NotifyParamChanged(const DSP::Element* element, const String& paramID) {
-    NotifyHost(HostRecords::ParameterNotification::ValueChanged, element, paramID);
+    if (const auto index = FindParameterToNotify(element, paramID))
+        NotifyHost(HostRecords::ParameterNotification::ValueChanged, element, paramID, *index);
 }
 
+// Also when the editor was closed during the gesture: the host would wait for its end.
 void Plugin::NotifyParamGestureEnd(const DSP::Element* element, const String& paramID) {
-    if (editor->IsOpen())
-        NotifyHost(HostRecords::ParameterNotification::GestureEnds, element, paramID);
+    if (const auto gesture = gestures.extract({element, paramID}))
+        NotifyHost(HostRecords::ParameterNotification::GestureEnds, element, paramID, gesture.mapped());
 }
 
-void Plugin::NotifyHost(std::uint32_t kind, const DSP::Element* element, const String& paramID) {
-    if (initialising || reconfiguring)
-        return;
-    const auto index = hostParameters->FindParameter(element, paramID);
-    if (!index)
-        return;
+std::optional<std::uint32_t> Plugin::FindParameterToNotify(const DSP::Element* element,
+                                                           const String& paramID) const {
+    return initialising || reconfiguring ? std::nullopt : hostParameters->FindParameter(element, paramID);
+}
+
+void Plugin::NotifyHost(std::uint32_t kind, const DSP::Element* element, const String& paramID,
+                        std::uint32_t index) {
     // Read as it stands: bringing over the audio side's values now could undo this very change.
     const auto value = element->GetParamByName(Side::UI, paramID);
     HostRecords::ParameterNotification notification{
-        kind, *index, std::visit([](auto typed) { return static_cast<float>(typed); }, value)};
+        kind, index, std::visit([](auto typed) { return static_cast<float>(typed); }, value)};
     CallHost(HostCall::ParameterNotification, 1, &notification);
 }

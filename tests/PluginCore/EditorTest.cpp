@@ -226,6 +226,13 @@ TEST_F(EditorTest, ReportsGesturesWhileItIsOpen) {
     EXPECT_EQ(host.notifications[0].kind, 0u);
     EXPECT_EQ(host.notifications[1].kind, 2u);
     EXPECT_EQ(host.notifications[1].index, 2u);
+
+    // One that goes on while the editor closes still ends.
+    host.GetPlugin().NotifyParamGestureBegin(element.get(), "Mode");
+    Ask(HostRecords::Editor::Close);
+    host.GetPlugin().NotifyParamGestureEnd(element.get(), "Mode");
+    ASSERT_EQ(host.notifications.size(), 4u);
+    EXPECT_EQ(host.notifications[3].kind, 2u);
 }
 
 TEST_F(EditorTest, TellsTheHostWhichParameterIsUnderTheMouse) {
@@ -270,8 +277,8 @@ TEST_F(EditorTest, TellsTheHostWhichParameterIsUnderTheMouse) {
 TEST_F(EditorTest, ShowsVersionAndLanguage) {
     auto& plugin = host.GetPlugin();
     auto& editor = plugin.GetEditor();
-    EXPECT_EQ(editor.GetVersionText(false), "v1.2.3.4.OSX64.Intel.SA");
-    EXPECT_EQ(editor.GetVersionText(true), "v1.2.3.4\nOSX64.Intel.SA");
+    EXPECT_EQ(editor.GetVersionText(false), "v1.2.3.4.Linux64.Intel.SA");
+    EXPECT_EQ(editor.GetVersionText(true), "v1.2.3.4\nLinux64.Intel.SA");
 
     for (const auto& [system, code] : {std::pair("de:en", "de"), {"de_DE.UTF-8", "en"}, {"ko", "en"}}) {
         setenv("LANGUAGE", system, 1);

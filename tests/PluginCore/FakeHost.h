@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <functional>
 #include <map>
 #include <mutex>
 #include <string>
@@ -87,6 +88,9 @@ public:
 
     std::string trackName; // none while it is empty
 
+    // Gives the editor the size that it asks for; without it the editor can't ask.
+    std::function<void(HostRecords::EditorSize)> resizeEditor;
+
     // By call: how often, and the last record of the fixed kinds.
     std::map<unsigned, int> calls;
     std::vector<HostRecords::ParameterNotification> notifications;
@@ -98,12 +102,14 @@ private:
     static int Hook(unsigned magic, unsigned opcode, unsigned index, PluginHookInstance* host, void* record) {
         EXPECT_EQ(magic, PluginCoreMagic);
         auto& self = *reinterpret_cast<FakeHost*>(host);
-        const std::lock_guard lock(self.mutex);
+        std::unique_lock lock(self.mutex);
         ++self.calls[opcode];
         if (opcode == 1)
             self.notifications.push_back(*static_cast<HostRecords::ParameterNotification*>(record));
         if (opcode == 2)
             self.latencies.emplace_back(index, *static_cast<std::uint32_t*>(record));
+        if (opcode == 10)
+            *static_cast<std::uint8_t*>(record) = self.resizeEditor != nullptr;
         if (opcode == 11)
             self.editorSizes.push_back(*static_cast<HostRecords::EditorSize*>(record));
         if (opcode == 15) {
@@ -114,6 +120,9 @@ private:
         if (opcode == 14 && !self.trackName.empty())
             *static_cast<HostRecords::TrackName*>(record) = {
                 1, static_cast<std::uint32_t>(self.trackName.size()), self.trackName.c_str()};
+        lock.unlock();
+        if (opcode == 11 && self.resizeEditor)
+            self.resizeEditor(*static_cast<HostRecords::EditorSize*>(record));
         return 0;
     }
 

@@ -6,6 +6,7 @@
 #include <EGL/eglext.h>
 #include <GL/gl.h>
 #include <dlfcn.h>
+#include <unistd.h>
 #include <xcb/xcb.h>
 
 #include <algorithm>
@@ -85,6 +86,12 @@ private:
     bool complete = false;
 };
 
+// Without one the driver would be loaded only to be refused, which takes as long as the rest of an editor.
+bool MayHaveGraphicsCard() {
+    static constexpr const char* devices[] = {"/dev/dri", "/dev/nvidiactl", "/dev/dxg", "/dev/mali0"};
+    return std::ranges::any_of(devices, [](const char* device) { return access(device, F_OK) == 0; });
+}
+
 // Drivers notice a new size only after a swap.
 constexpr int FramesAfterChange = 2;
 
@@ -150,6 +157,8 @@ GLView::Visit::~Visit() {
 }
 
 std::unique_ptr<GLView> GLView::Open(std::uintptr_t window, Size size, const Options& options) {
+    if (!options.allowSoftware && !MayHaveGraphicsCard())
+        return nullptr;
     const BlockedSignals noSignals; // drivers start threads
     std::unique_ptr<GLView> view(new GLView);
     view->size = size;

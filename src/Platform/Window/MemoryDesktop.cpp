@@ -35,6 +35,8 @@ MemoryDesktop& MemoryDesktop::Install() {
 
 void MemoryDesktop::WillAnswer(Answer answer) { answers.push_back(std::move(answer)); }
 
+void MemoryDesktop::AlwaysAnswer(Answer answer) { standingAnswers.push_back(std::move(answer)); }
+
 void MemoryDesktop::WillPick(std::string itemLabel) {
     WillAnswer(MenuAnswer([this, itemLabel = std::move(itemLabel)](const Menu& menu) {
         const MenuItem* const item = FindItem(menu, itemLabel);
@@ -88,6 +90,10 @@ void MemoryDesktop::Fail(const std::string& message) const {
 template <typename Kind>
 Kind MemoryDesktop::TakeAnswer(const std::string& question) {
     if (answers.empty()) {
+        for (const Answer& answer : standingAnswers) {
+            if (const auto* const fitting = std::get_if<Kind>(&answer))
+                return *fitting;
+        }
         Fail("Nobody answers " + question);
         return {};
     }

@@ -28,6 +28,8 @@ public:
     using DragAnswer = std::function<DragResult(const DragSpec&)>;
     using Answer = std::variant<MenuAnswer, TextAnswer, AlertAnswer, FilesAnswer, DragAnswer>;
     void WillAnswer(Answer answer);
+    // To all questions of that kind for which there is none of the above.
+    void AlwaysAnswer(Answer answer);
     void WillPick(std::string itemLabel); // also in submenus
     void WillDismissMenu();
     void WillEnterText(std::string text); // ended with Return
@@ -87,6 +89,7 @@ private:
     void GiveKeysTo(MemoryView* view);
 
     std::deque<Answer> answers;
+    std::vector<Answer> standingAnswers;
     std::function<void(const std::string&)> failure;
     std::vector<MemoryView*> views;
     std::vector<MemoryView*> order; // from back to front

@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace OrvelReverb {
 namespace {
 
@@ -121,6 +123,10 @@ TEST(Notices, TheConsentDialogGoesBeforeItAnswers) {
     editor.GetView().Click({20, 20}); // beside it
     editor.GetView().Press(Platform::KeyCharacters::Escape);
     EXPECT_EQ(answers, "");
+    editor.GetView().Press(Platform::KeyCharacters::Tab);
+    editor.Draw();
+    constexpr std::uint32_t focusColor = 0xFF80CDE7;
+    EXPECT_GT(std::ranges::count(editor.GetPicture().pixels, focusColor), 1000);
     editor.GetView().Click({480, 458});
     EXPECT_EQ(answers, "a");
     editor.GetView().Click({480, 458}); // it has gone

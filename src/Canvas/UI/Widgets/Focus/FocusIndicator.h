@@ -2,7 +2,7 @@
 #pragma once
 
 #include "Canvas/UI/FocusIndicatorBase.h"
-#include "Canvas/UI/Window.h"
+#include "Canvas/UI/OverlayWindow.h"
 
 namespace UI {
 
@@ -17,6 +17,18 @@ public:
     void AdjustFocusRect(Rect& focusRect) override;
 
     void Draw(DrawContext& context) override;
+};
+
+// The same for frames with layers, above them all.
+class FocusOverlay final : public OverlayWindow, public FocusIndicatorBase {
+public:
+    FocusOverlay(Frame* windowFrame, Window* windowParent);
+
+    Window& GetWindow() override { return *this; }
+
+    void AdjustFocusRect(Rect& focusRect) override;
+
+    void DrawOverlay(DrawContext& context) override;
 };
 
 } // namespace UI
