@@ -150,7 +150,10 @@ protected:
     }
 
     const TestSupport::XServer server;
-    std::unique_ptr<X11Desktop> desktop = X11Desktop::Open();
+    std::unique_ptr<X11Desktop> desktop = [] {
+        const std::lock_guard main(MainLock::Get());
+        return X11Desktop::Open();
+    }();
 };
 
 TEST_F(X11DesktopTest, ShowsAViewInTheHostsWindow) {
@@ -310,7 +313,10 @@ TEST_F(X11DesktopTest, AsksForAText) {
 }
 
 TEST_F(X11DesktopTest, SharesTheClipboardWithOtherPrograms) {
-    const auto other = X11Desktop::Open(); // with a connection of its own, and the pasteboard
+    const auto other = [] {
+        const std::lock_guard main(MainLock::Get());
+        return X11Desktop::Open();
+    }(); // with a connection of its own, and the pasteboard
     const std::string text = "Größe";
     const Pasteboard::Bytes picture(300000, 7);
     const auto copy = AskLater([&] {
@@ -355,7 +361,10 @@ TEST_F(X11DesktopTest, DragsIntoOtherPrograms) {
     const Host host;
     Client client;
     auto view = OpenChild(host, client);
-    auto other = X11Desktop::Open();
+    auto other = [] {
+        const std::lock_guard main(MainLock::Get());
+        return X11Desktop::Open();
+    }();
     std::unique_ptr<View> window;
     {
         const std::lock_guard main(MainLock::Get());
