@@ -87,6 +87,7 @@ public:
         Release();
         Wait(3000); // the wheel's gesture ends after a while
         CheckGestures();
+        GetHostView()->TakeKeys();
         for (int i = 0; i < 4; ++i)
             Press(KeyCharacters::Escape);
 
@@ -322,6 +323,8 @@ private:
 
     template <typename Result>
     std::optional<Result> Answer(Result result) {
+        if (isTraced)
+            std::cerr << "  question" << std::endl;
         if (Pick(4) == 0)
             return {};
         bool done = Pick(3) != 0;
