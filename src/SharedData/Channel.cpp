@@ -94,7 +94,7 @@ void Channel::Listen() {
 
 void Channel::ServeForever(bool hasJoined) {
     const auto join = [this] {
-        const std::lock_guard lock(MainThreadLock::Get());
+        const std::lock_guard lock(GetMainThreadLock());
         Join();
     };
     while (!hasJoined)
@@ -103,7 +103,7 @@ void Channel::ServeForever(bool hasJoined) {
         epoll_event event;
         if (epoll_wait(epoll, &event, 1, -1) <= 0)
             continue;
-        const std::lock_guard lock(MainThreadLock::Get());
+        const std::lock_guard lock(GetMainThreadLock());
         Serve(0ms);
     }
 }

@@ -21,14 +21,14 @@ public:
     Registry& operator*() const { return registry; }
 
 private:
-    const std::lock_guard<MainThreadLock> lock{MainThreadLock::Get()};
+    const std::lock_guard<Platform::OrderedLock> lock{GetMainThreadLock()};
     Registry& registry;
 };
 
 } // namespace
 
 SHARED_DATA_EXPORT void* CreateRegistry(const char* name, std::uint32_t) {
-    const std::lock_guard lock(MainThreadLock::Get());
+    const std::lock_guard lock(GetMainThreadLock());
     return &Hub::Get().GetRegistry(name);
 }
 
@@ -95,6 +95,6 @@ SHARED_DATA_EXPORT void PostAudioData(void* handle, void*, std::uint32_t source,
         Hub::Get().PostAudio(*registry, source, {time, hasTime, channelCount, frames, samples});
 }
 
-SHARED_DATA_EXPORT void EnterMainThread() { MainThreadLock::Get().lock(); }
+SHARED_DATA_EXPORT void EnterMainThread() { GetMainThreadLock().lock(); }
 
-SHARED_DATA_EXPORT void LeaveMainThread() { MainThreadLock::Get().unlock(); }
+SHARED_DATA_EXPORT void LeaveMainThread() { GetMainThreadLock().unlock(); }

@@ -1,29 +1,13 @@
-// A recursive lock that its waiters get in the order in which they came.
+// The lock that stands for the main thread, shared by all plug-ins of the process.
 #pragma once
 
-#include <condition_variable>
-#include <cstdint>
-#include <mutex>
-#include <thread>
+#include "Platform/Base/OrderedLock.h"
 
 namespace SharedData {
 
-// Without the order, a thread that handles one message after the other would shut out the host's.
-class MainThreadLock {
-public:
-    // The process's own, which is never destroyed.
-    static MainThreadLock& Get();
-
-    void lock();
-    void unlock();
-
-private:
-    std::mutex mutex;
-    std::condition_variable changed;
-    std::thread::id owner{};
-    unsigned depth = 0;
-    std::uint64_t nextTicket = 0;
-    std::uint64_t servedTicket = 0;
-};
+inline Platform::OrderedLock& GetMainThreadLock() {
+    static auto& lock = *new Platform::OrderedLock; // other threads may still want it while the process ends
+    return lock;
+}
 
 } // namespace SharedData

@@ -277,8 +277,8 @@ TEST_F(EditorTest, TellsTheHostWhichParameterIsUnderTheMouse) {
 TEST_F(EditorTest, ShowsVersionAndLanguage) {
     auto& plugin = host.GetPlugin();
     auto& editor = plugin.GetEditor();
-    EXPECT_EQ(editor.GetVersionText(false), "v1.2.3.4.OSX64.Intel.SA");
-    EXPECT_EQ(editor.GetVersionText(true), "v1.2.3.4\nOSX64.Intel.SA");
+    EXPECT_EQ(editor.GetVersionText(false), "v1.2.3.4.Linux64.Intel.SA");
+    EXPECT_EQ(editor.GetVersionText(true), "v1.2.3.4\nLinux64.Intel.SA");
 
     for (const auto& [system, code] : {std::pair("de:en", "de"), {"de_DE.UTF-8", "en"}, {"ko", "en"}}) {
         setenv("LANGUAGE", system, 1);

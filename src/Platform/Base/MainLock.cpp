@@ -1,18 +1,18 @@
 #include "Platform/Base/MainLock.h"
 
-#include <mutex>
+#include "Platform/Base/OrderedLock.h"
 
 namespace Platform {
 
 namespace {
 
 // Never destroyed: other threads may still want it while the process ends.
-std::recursive_mutex& OwnMutex() {
-    static auto& mutex = *new std::recursive_mutex;
-    return mutex;
+OrderedLock& GetOwnLock() {
+    static auto& lock = *new OrderedLock;
+    return lock;
 }
 
-constexpr MainLock::Functions ownFunctions{[] { OwnMutex().lock(); }, [] { OwnMutex().unlock(); }};
+constexpr MainLock::Functions ownFunctions{[] { GetOwnLock().lock(); }, [] { GetOwnLock().unlock(); }};
 
 constinit MainLock::Supplier supplier = nullptr;
 

@@ -259,7 +259,7 @@ bool PluginEditor::OpenHelpFile(std::optional<std::uint32_t> page,
 }
 
 String PluginEditor::GetVersionText(bool twoLines) const {
-    return String("v%1.%2%3OSX64.Intel.%4")
+    return String("v%1.%2%3Linux64.Intel.%4")
         .Arg(plugin.GetDefinition().versionText)
         .Arg(String::FromUnsigned(plugin.GetDefinition().buildNumber))
         .Arg(twoLines ? "\n" : ".")

@@ -130,11 +130,9 @@ void PixelZoom::MakeControls() {
                 grid.link.GetLinkedParam(side), "px");
         linkBoxes[number] = MakeCheckBox(GetKey("Link Grid %1 Dimensions CheckBox", number), "Link",
                                          &grid.isLinked, linkBoxSize);
-        gridBoxes[number] = MakeCheckBox(String("Show Design Grid %1 CheckBox").Arg(shownNumber),
-                                         String("Show \x10"
-                                                "Design Grid %1")
-                                             .Arg(shownNumber),
-                                         &grid.isShown, boxSize);
+        gridBoxes[number] =
+            MakeCheckBox(String("Show Design Grid %1 CheckBox").Arg(shownNumber),
+                         String("Show Design Grid %1").Arg(shownNumber), &grid.isShown, boxSize);
     }
     opacitySlider = MakeSlider("Design Grid Opacity Slider", "Design Grid Opacity", &gridOpacity, nullptr);
     pixelGridBox = MakeCheckBox("Show Pixel Grid CheckBox", "Show Pixel Grid", &showPixelGrid, boxSize);

@@ -108,6 +108,8 @@ void PropertyEditor::RefreshRows() {
     LayOutRows();
     scrollView->layoutSuspended = false;
     scrollView->LayoutItems();
+    for (Text* title : {savedTitle, liveTitle})
+        title->SetVisible(usedRows > 0);
     const bool isEmpty = usedRows == 0 && !targets.empty();
     emptyLabel->SetVisible(isEmpty);
     scrollView->SetVisible(!isEmpty);

@@ -1,13 +1,8 @@
-#include "SharedData/MainThreadLock.h"
+#include "Platform/Base/OrderedLock.h"
 
-namespace SharedData {
+namespace Platform {
 
-MainThreadLock& MainThreadLock::Get() {
-    static auto& lock = *new MainThreadLock;
-    return lock;
-}
-
-void MainThreadLock::lock() {
+void OrderedLock::lock() {
     std::unique_lock guard(mutex);
     const auto self = std::this_thread::get_id();
     if (owner != self) {
@@ -18,7 +13,7 @@ void MainThreadLock::lock() {
     ++depth;
 }
 
-void MainThreadLock::unlock() {
+void OrderedLock::unlock() {
     const std::lock_guard guard(mutex);
     if (--depth > 0)
         return;
@@ -27,4 +22,4 @@ void MainThreadLock::unlock() {
     changed.notify_all();
 }
 
-} // namespace SharedData
+} // namespace Platform
