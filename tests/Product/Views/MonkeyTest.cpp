@@ -46,7 +46,10 @@ struct Surroundings {
         Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
     }
 
-    ~Surroundings() { setenv("PATH", path.c_str(), 1); }
+    ~Surroundings() {
+        Platform::Desktop::Replace(nullptr);
+        setenv("PATH", path.c_str(), 1);
+    }
 
     const std::string path = std::getenv("PATH");
     const TemporaryFolder folder;
@@ -65,10 +68,7 @@ public:
         OpenOrClose();
     }
 
-    ~Monkey() {
-        Ask(HostRecords::Editor::Close);
-        Platform::Desktop::Replace(nullptr);
-    }
+    ~Monkey() { Ask(HostRecords::Editor::Close); }
 
     Monkey(const Monkey&) = delete;
     Monkey& operator=(const Monkey&) = delete;
