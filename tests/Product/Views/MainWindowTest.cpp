@@ -39,10 +39,7 @@ protected:
         Open();
     }
 
-    ~MainWindowTest() override {
-        Close();
-        Platform::Desktop::Replace(nullptr);
-    }
+    ~MainWindowTest() override { Close(); }
 
     OrvelReverbContext& GetContext() {
         return static_cast<OrvelReverbContext&>(host.GetPlugin().GetContext());
@@ -85,6 +82,11 @@ protected:
     }
 
     unsigned GetAssistantState() { return GetValues().GetEnumParam("assistant.state")->GetValue(); }
+
+    // The instance's canvas has windows until it goes.
+    const struct DesktopEnd {
+        ~DesktopEnd() { Platform::Desktop::Replace(nullptr); }
+    } desktopEnd{};
 
     const std::unique_lock<Platform::MainLock> main{Platform::MainLock::Get()};
     Platform::RunLoop::Manual loop;

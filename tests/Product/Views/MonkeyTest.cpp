@@ -46,7 +46,10 @@ struct Surroundings {
         Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
     }
 
-    ~Surroundings() { setenv("PATH", path.c_str(), 1); }
+    ~Surroundings() {
+        Platform::Desktop::Replace(nullptr);
+        setenv("PATH", path.c_str(), 1);
+    }
 
     const std::string path = std::getenv("PATH");
     const TemporaryFolder folder;
@@ -65,10 +68,7 @@ public:
         OpenOrClose();
     }
 
-    ~Monkey() {
-        Ask(HostRecords::Editor::Close);
-        Platform::Desktop::Replace(nullptr);
-    }
+    ~Monkey() { Ask(HostRecords::Editor::Close); }
 
     Monkey(const Monkey&) = delete;
     Monkey& operator=(const Monkey&) = delete;
@@ -87,6 +87,7 @@ public:
         Release();
         Wait(3000); // the wheel's gesture ends after a while
         CheckGestures();
+        GetHostView()->TakeKeys();
         for (int i = 0; i < 4; ++i)
             Press(KeyCharacters::Escape);
 
@@ -322,6 +323,8 @@ private:
 
     template <typename Result>
     std::optional<Result> Answer(Result result) {
+        if (isTraced)
+            std::cerr << "  question" << std::endl;
         if (Pick(4) == 0)
             return {};
         bool done = Pick(3) != 0;
