@@ -1,5 +1,6 @@
 // Makes the factory presets at build time: presets BUNDLE/ TEXTS PRESETS
 // A text says what differs from the defaults, one parameter a line: Reverb.PreDelay = 35
+#include "Platform/Base/MainLock.h"
 #include "Presets/Preset/KVCParamDelegates.h"
 #include "Presets/Preset/Manager.h"
 #include "Presets/Preset/Serializer.h"
@@ -9,6 +10,7 @@
 #include <charconv>
 #include <filesystem>
 #include <fstream>
+#include <mutex>
 #include <stdexcept>
 
 namespace {
@@ -70,6 +72,7 @@ int main(int count, char** arguments) {
     }
     const std::filesystem::path texts = arguments[2];
     std::filesystem::path current;
+    const std::lock_guard mainThread(Platform::MainLock::Get()); // as a host's editor thread
     try {
         const Tools::Instance instance(arguments[1]);
         auto& values = instance.GetValues();

@@ -6,12 +6,14 @@
 #include <EGL/eglext.h>
 #include <GL/gl.h>
 #include <dlfcn.h>
+#include <link.h>
 #include <unistd.h>
 #include <xcb/xcb.h>
 
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
@@ -101,6 +103,19 @@ int FindDepth(const xcb_screen_t& screen, xcb_visualid_t visual) {
             if (type.data->visual_id == visual)
                 return depth.data->depth;
     return 0;
+}
+
+// The library itself would unload them with the last display.
+void KeepDrivers() {
+    std::vector<std::string> drivers;
+    const auto add = [](dl_phdr_info* loaded, std::size_t, void* list) {
+        if (const std::string_view name = loaded->dlpi_name; name.ends_with("_dri.so"))
+            static_cast<std::vector<std::string>*>(list)->emplace_back(name);
+        return 0;
+    };
+    dl_iterate_phdr(add, &drivers);
+    for (const auto& driver : drivers)
+        dlopen(driver.c_str(), RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
 }
 
 } // namespace
@@ -194,8 +209,10 @@ bool GLView::OpenDisplay() {
 
     const EGLAttrib screenAttribute[]{EGL_PLATFORM_XCB_SCREEN_EXT, screenNumber, EGL_NONE};
     handles->display = egl->GetPlatformDisplay(EGL_PLATFORM_XCB_EXT, handles->connection, screenAttribute);
-    return handles->display != EGL_NO_DISPLAY && egl->Initialize(handles->display, nullptr, nullptr) &&
-           egl->BindAPI(EGL_OPENGL_API);
+    if (handles->display == EGL_NO_DISPLAY || !egl->Initialize(handles->display, nullptr, nullptr))
+        return false;
+    KeepDrivers();
+    return egl->BindAPI(EGL_OPENGL_API);
 }
 
 bool GLView::OpenWindow(std::uintptr_t parent, const Options& options) {

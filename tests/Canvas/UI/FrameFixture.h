@@ -5,11 +5,13 @@
 #include "Canvas/UI/FakeWindowSystem.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Window.h"
+#include "Platform/Base/MainLock.h"
 
 #include <gtest/gtest.h>
 
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -26,6 +28,7 @@ protected:
         return made;
     }
 
+    const std::unique_lock<Platform::MainLock> mainThread{Platform::MainLock::Get()};
     FakeWindowSystem platform;
     std::shared_ptr<Canvas> canvas = std::make_shared<Canvas>(
         "Test", 0, 0, String(), "UI/Layout", false, FontCacheOptions{.enabled = false, .cacheFile{}});

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <future>
+#include <mutex>
 #include <thread>
 
 namespace Platform::X11 {
@@ -101,24 +102,31 @@ class X11DesktopTest : public testing::Test {
 protected:
     explicit X11DesktopTest(bool withWindowManager = false) : server(withWindowManager) {}
 
-    ~X11DesktopTest() override {
-        const std::lock_guard main(MainLock::Get());
-        desktop.reset();
-    }
-
     // The run loop's thread serves the views meanwhile.
     template <typename Condition>
     bool Becomes(const Condition& condition) {
         const auto end = std::chrono::steady_clock::now() + 10s;
         while (std::chrono::steady_clock::now() < end) {
-            {
-                const std::lock_guard main(MainLock::Get());
-                if (condition())
-                    return true;
-            }
+            if (condition())
+                return true;
+            const unsigned levels = MainLock::Get().GiveUp();
             std::this_thread::sleep_for(2ms);
+            MainLock::Get().TakeBack(levels);
         }
         return false;
+    }
+
+    // What the user does while the run loop's thread is free.
+    std::string Do(const std::string& commands) {
+        const unsigned levels = MainLock::Get().GiveUp();
+        auto answer = server.Do(commands);
+        MainLock::Get().TakeBack(levels);
+        return answer;
+    }
+
+    template <typename T>
+    bool IsReady(const std::future<T>& answer) {
+        return Becomes([&] { return answer.wait_for(0s) == std::future_status::ready; });
     }
 
     bool Shows(Point at, std::uint32_t color) {
@@ -149,11 +157,9 @@ protected:
         view.reset();
     }
 
+    const std::unique_lock<MainLock> mainThread{MainLock::Get()}; // given up while a test waits
     const TestSupport::XServer server;
-    std::unique_ptr<X11Desktop> desktop = [] {
-        const std::lock_guard main(MainLock::Get());
-        return X11Desktop::Open();
-    }();
+    std::unique_ptr<X11Desktop> desktop = X11Desktop::Open();
 };
 
 TEST_F(X11DesktopTest, ShowsAViewInTheHostsWindow) {
@@ -183,8 +189,8 @@ TEST_F(X11DesktopTest, HearsOfTheMouse) {
     Client client;
     auto view = OpenChild(host, client);
     ASSERT_TRUE(Shows({61, 61}, 0xFF204060));
-    server.Do("mousemove 70 80 click --repeat 2 --delay 10 1 mousedown 1 mousemove 400 300 mouseup 1 "
-              "mousemove 80 80 keydown ctrl click 3 keyup ctrl click 4 click 7 mousemove 5 5");
+    Do("mousemove 70 80 click --repeat 2 --delay 10 1 mousedown 1 mousemove 400 300 mouseup 1 "
+       "mousemove 80 80 keydown ctrl click 3 keyup ctrl click 4 click 7 mousemove 5 5");
     EXPECT_TRUE(
         Becomes([&] { return client.GetKinds().size() > 3 && client.inputs.back().kind == Kind::Leave; }));
     std::string heard;
@@ -208,7 +214,7 @@ TEST_F(X11DesktopTest, GivesTheHostWhatNobodyWants) {
     Client client;
     auto view = OpenChild(host, client);
     ASSERT_TRUE(Shows({61, 61}, 0xFF204060));
-    server.Do("mousemove 70 80 click 1 key a");
+    Do("mousemove 70 80 click 1 key a");
     EXPECT_TRUE(Becomes([&] { return client.inputs.size() >= 6; }));
     EXPECT_EQ(client.changes, std::vector{Change::GainedKeys});
     EXPECT_TRUE(host.TakeKeys().empty());
@@ -216,7 +222,7 @@ TEST_F(X11DesktopTest, GivesTheHostWhatNobodyWants) {
     EXPECT_EQ(client.inputs[4].text, "a");
 
     client.inputs.clear();
-    server.Do("key dead_acute e Shift+Tab ctrl+z F5 KP_Enter BackSpace");
+    Do("key dead_acute e Shift+Tab ctrl+z F5 KP_Enter BackSpace");
     EXPECT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::KeyUp) == 9; }));
     std::u16string characters;
     std::string text;
@@ -229,7 +235,7 @@ TEST_F(X11DesktopTest, GivesTheHostWhatNobodyWants) {
     EXPECT_EQ(text, "é");
 
     client.takesKeys = false;
-    server.Do("key space");
+    Do("key space");
     std::vector<int> keys;
     EXPECT_TRUE(Becomes([&] {
         for (const int key : host.TakeKeys())
@@ -255,7 +261,7 @@ TEST_F(X11DesktopTest, FollowsTheUsersScale) {
     }));
     EXPECT_TRUE(Shows({35 + 189, 40 + 99}, 0xFF204060));
     EXPECT_EQ(client.changes, std::vector{Change::Scale});
-    server.Do("mousemove 100 100");
+    Do("mousemove 100 100");
     EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().at == Point{15, 10}; }));
     Close(view);
 }
@@ -283,12 +289,12 @@ TEST_F(X11DesktopTest, AsksWithAMenu) {
         if (input.kind == Kind::Down && !answer)
             answer = AskLater([&] { return desktop->AskMenu(*view, desktop->GetMouse(), menu); });
     };
-    server.Do("mousemove 80 80 mousedown 1");
+    Do("mousemove 80 80 mousedown 1");
     ASSERT_TRUE(Becomes([&] { return desktop->GetPixel({80, 90}) == 0xFF566068; }));
-    server.Do("mouseup 1 mousemove 100 150 sleep 0.3");
+    Do("mouseup 1 mousemove 100 150 sleep 0.3");
     Picture("menu");
-    server.Do("key Right Down Return");
-    ASSERT_EQ(answer->wait_for(20s), std::future_status::ready);
+    Do("key Right Down Return");
+    ASSERT_TRUE(IsReady(*answer));
     EXPECT_EQ(answer->get(), 4u);
     EXPECT_TRUE(Becomes([&] { return client.inputs.back().kind == Kind::Up; }));
     Close(view);
@@ -303,20 +309,17 @@ TEST_F(X11DesktopTest, AsksForAText) {
         return desktop->AskText(*view, {.text = "12 dB", .centre = {100, 50}, .refusedCharacters = "x"});
     });
     ASSERT_TRUE(Shows({60 + 50, 60 + 50}, 0xFF566068));
-    server.Do("mousemove 160 110 type 7.5x");
+    Do("mousemove 160 110 type 7.5x");
     Picture("text-field");
-    server.Do("key Return");
-    ASSERT_EQ(answer.wait_for(20s), std::future_status::ready);
+    Do("key Return");
+    ASSERT_TRUE(IsReady(answer));
     EXPECT_EQ(answer.get(), "7.5");
     EXPECT_EQ(std::ranges::count(client.GetKinds(), Kind::KeyUp), 0);
     Close(view);
 }
 
 TEST_F(X11DesktopTest, SharesTheClipboardWithOtherPrograms) {
-    const auto other = [] {
-        const std::lock_guard main(MainLock::Get());
-        return X11Desktop::Open();
-    }(); // with a connection of its own, and the pasteboard
+    const auto other = X11Desktop::Open(); // with a connection of its own, and the pasteboard
     const std::string text = "Größe";
     const Pasteboard::Bytes picture(300000, 7);
     const auto copy = AskLater([&] {
@@ -324,14 +327,14 @@ TEST_F(X11DesktopTest, SharesTheClipboardWithOtherPrograms) {
             Atom::Clipboard, {{Pasteboard::plainText, {text.begin(), text.end()}}, {"image/png", picture}});
         return 0;
     });
-    copy.wait();
+    ASSERT_TRUE(IsReady(copy));
     auto paste = AskLater([&] {
         Selections& selections = desktop->GetSelections();
         return std::vector{selections.Get(Atom::Clipboard, Pasteboard::plainText),
                            selections.Get(Atom::Clipboard, "image/png"),
                            selections.Get(Atom::Clipboard, "17")};
     });
-    ASSERT_EQ(paste.wait_for(20s), std::future_status::ready);
+    ASSERT_TRUE(IsReady(paste));
     const auto pasted = paste.get();
     EXPECT_EQ(pasted[0], (Pasteboard::Bytes{text.begin(), text.end()}));
     EXPECT_EQ(pasted[1], picture);
@@ -361,10 +364,7 @@ TEST_F(X11DesktopTest, DragsIntoOtherPrograms) {
     const Host host;
     Client client;
     auto view = OpenChild(host, client);
-    auto other = [] {
-        const std::lock_guard main(MainLock::Get());
-        return X11Desktop::Open();
-    }();
+    auto other = X11Desktop::Open();
     std::unique_ptr<View> window;
     {
         const std::lock_guard main(MainLock::Get());
@@ -381,10 +381,10 @@ TEST_F(X11DesktopTest, DragsIntoOtherPrograms) {
             result = view->Drag(
                 {.contents = {{fileListType, {list.begin(), list.end()}}}, .moved = [&](Point) { ++moves; }});
     };
-    server.Do("mousemove 80 80 mousedown 1 mousemove 400 100 mousemove 550 120");
+    Do("mousemove 80 80 mousedown 1 mousemove 400 100 mousemove 550 120");
     EXPECT_TRUE(Becomes([&] { return target.types == std::vector<std::string>{fileListType}; }));
-    server.Do("mousemove 650 120");
-    server.Do("mousemove 540 120 mouseup 1");
+    Do("mousemove 650 120");
+    Do("mousemove 540 120 mouseup 1");
     EXPECT_TRUE(Becomes([&] { return result.has_value(); }));
     EXPECT_EQ(result->operation, DragOperations::Copy);
     EXPECT_EQ(result->at, (Point{540, 120}));
@@ -413,12 +413,12 @@ TEST_F(ManagedX11DesktopTest, OpensWindowsWhereAsked) {
     }
     ASSERT_TRUE(Shows({301, 201}, 0xFF204060));
     Picture("window");
-    EXPECT_TRUE(Becomes([&] { return server.Do("getactivewindow getwindowname") == "Ünit"; }));
+    EXPECT_TRUE(Becomes([&] { return Do("getactivewindow getwindowname") == "Ünit"; }));
     EXPECT_EQ(client.changes, std::vector{Change::GainedKeys});
     EXPECT_TRUE(client.sizes.empty());
 
     const std::string window = std::to_string(view->GetNativeHandle());
-    server.Do("windowsize " + window + " 100 200 windowmove " + window + " 100 150");
+    Do("windowsize " + window + " 100 200 windowmove " + window + " 100 150");
     EXPECT_TRUE(Becomes([&] { return view->GetRectOnScreen().width == 150; }));
     {
         const std::lock_guard main(MainLock::Get());
@@ -442,36 +442,36 @@ TEST_F(ManagedX11DesktopTest, AsksWithAnAlert) {
             view.get(),
             {.text = "Delete the preset?", .style = AlertSpec::Style::Warning, .buttons = {"No", "Yes"}});
     });
-    server.Do("search --sync --onlyvisible --class DialogHelper windowfocus --sync");
+    Do("search --sync --onlyvisible --class DialogHelper windowfocus --sync");
     Picture("alert");
-    server.Do("key Tab Return");
-    ASSERT_EQ(answer.wait_for(20s), std::future_status::ready);
+    Do("key Tab Return");
+    ASSERT_TRUE(IsReady(answer));
     EXPECT_EQ(answer.get(), 1u);
 
     answer = AskLater([&] { return desktop->AskAlert(view.get(), {.text = "Still there?"}); });
-    server.Do("search --sync --onlyvisible --class DialogHelper windowfocus --sync");
+    Do("search --sync --onlyvisible --class DialogHelper windowfocus --sync");
     Close(view);
-    ASSERT_EQ(answer.wait_for(20s), std::future_status::ready);
+    ASSERT_TRUE(IsReady(answer));
     EXPECT_EQ(answer.get(), std::nullopt);
 }
 
 // The host's toolkit shares the process with our connection.
 TEST_F(ManagedX11DesktopTest, LivesInAHostWithAnOlderToolkit) {
     PeerProcess host(std::vector<std::string>{GTK_HOST, HOSTED_VIEW});
-    const std::string window = server.Do("search --sync --onlyvisible --name ^Host$");
-    server.Do("windowmove --sync " + window + " 100 100 windowactivate --sync " + window);
+    const std::string window = Do("search --sync --onlyvisible --name ^Host$");
+    Do("windowmove --sync " + window + " 100 100 windowactivate --sync " + window);
     ASSERT_TRUE(Shows({200, 250}, 0xFF204060));
     Picture("gtk-host");
-    server.Do("mousemove 200 250 click 1 sleep 0.3 key Down Down Return");
+    Do("mousemove 200 250 click 1 sleep 0.3 key Down Down Return");
     EXPECT_TRUE(Shows({200, 250}, 0xFF00FF00));
     host.Ask("keys");
-    server.Do("key a space b");
+    Do("key a space b");
     std::string keys;
     EXPECT_TRUE(Becomes([&] { return (keys = host.Ask("keys")) != "none"; }));
     EXPECT_EQ(keys, "space");
 
     // A menu is open when the editor closes.
-    server.Do("mousemove 200 250 click 1 sleep 0.3");
+    Do("mousemove 200 250 click 1 sleep 0.3");
     EXPECT_EQ(host.Ask("close"), "done");
     EXPECT_EQ(host.Ask("open"), "done");
     EXPECT_TRUE(Shows({200, 250}, 0xFF204060));
