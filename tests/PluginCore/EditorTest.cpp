@@ -159,10 +159,10 @@ TEST_F(EditorTest, AsksToBeMadeAnewWhenItsFilesChange) {
         return value;
     }();
     for (const auto& file : files) {
-        const auto before = host.calls[21];
+        const auto before = host.GetCalls(21);
         std::filesystem::last_write_time(file,
                                          std::filesystem::last_write_time(file) + std::chrono::hours(1));
-        WaitFor([&] { return host.calls[21] == before + 1; });
+        WaitFor([&] { return host.GetCalls(21) == before + 1; });
     }
     const std::lock_guard lock(Platform::MainLock::Get());
     setting.Set(former);

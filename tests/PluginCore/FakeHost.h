@@ -43,6 +43,12 @@ public:
 
     Plugin& GetPlugin() { return static_cast<Plugin&>(*instance); }
 
+    // While other threads may call the host.
+    auto GetCalls(unsigned opcode) {
+        const std::lock_guard lock(mutex);
+        return calls[opcode];
+    }
+
     // A block of ones, processed in place.
     std::vector<float> Process(std::uint32_t frames, const HookMusicalContext* context = nullptr) {
         std::vector<float> left(frames, 1), right(frames, 1);

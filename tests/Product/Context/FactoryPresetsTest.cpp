@@ -1,4 +1,5 @@
 #include "Controller/FloatParam.h"
+#include "Platform/Base/MainLock.h"
 #include "Presets/LoadedFileManager.h"
 #include "Presets/LoadedFileState.h"
 #include "Product/Context/ProductHost.h"
@@ -10,6 +11,7 @@
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
+#include <mutex>
 #include <numeric>
 #include <random>
 
@@ -71,6 +73,22 @@ float GetLevel(const Samples& sound) {
 class PresetPlayer : public ProductHost {
 public:
     explicit PresetPlayer(const LeafPath& preset) : ProductHost(false) {
+        Load(preset);
+        SetMix(100);
+    }
+
+    ~PresetPlayer() { GetPlugin().GetProductSettings().SetString("InstallPath", ""); }
+
+    void SetMix(float percentage) {
+        {
+            const std::lock_guard mainThread(Platform::MainLock::Get());
+            GetValues().GetFloatParam("dsp.OutputElement.DryWetMix")->Set(percentage);
+        }
+        Render(Samples(std::size_t(rate / 2)));
+    }
+
+    void Load(const LeafPath& preset) {
+        const std::lock_guard mainThread(Platform::MainLock::Get());
         GetPlugin().GetProductSettings().SetString("InstallPath", SHARED_DATA_FOLDER "/Quellmark/Halvern");
         Call(5, ui);
         namespace Actions = Scrivane::LoadedFileActions;
@@ -79,14 +97,6 @@ public:
         const auto state = GetValues().ValueForKeyPath("loadedPreset.fileState");
         isLoaded = Controller::GetKVCObject<Controller::ValueReporter<Scrivane::LoadedFileState>>(state)
                        ->GetValue() == Scrivane::LoadedFileState::Loaded{preset};
-        SetMix(100);
-    }
-
-    ~PresetPlayer() { GetPlugin().GetProductSettings().SetString("InstallPath", ""); }
-
-    void SetMix(float percentage) {
-        GetValues().GetFloatParam("dsp.OutputElement.DryWetMix")->Set(percentage);
-        Render(Samples(std::size_t(rate / 2)));
     }
 
     // What comes out on the left.
