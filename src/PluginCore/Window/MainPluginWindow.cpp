@@ -174,6 +174,11 @@ void MainPluginWindow::PromptConsoleCommand() {
         OnHostText(line);
 }
 
+void MainPluginWindow::ShowHelp(std::uint32_t topic) {
+    if (!helpTopics.empty() && !plugin.GetEditor().OpenHelpFile(topic, helpTopics))
+        OnHelpFailed();
+}
+
 void MainPluginWindow::OnHostText(const String& text) { console->ExecuteCommandLine(text); }
 
 Frame& MainPluginWindow::GetConsoleFrame() const { return GetFrame(); }

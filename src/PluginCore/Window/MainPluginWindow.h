@@ -5,12 +5,14 @@
 #include "Canvas/UI/Native/HostWindow.h"
 #include "Canvas/UI/Native/KeyboardMessageHandler.h"
 #include "PluginCore/Editor/EditorWindow.h"
+#include "VyxBase/Util/LaunchApplication.h"
 #include "VyxBase/Util/Object.h"
 
 #include <cstdint>
 #include <map>
 #include <memory>
 #include <optional>
+#include <vector>
 
 class Plugin;
 
@@ -75,6 +77,9 @@ public:
     // Presets are to be reported, saved or logged, and whether that is switched on.
     Connectable<ConsoleCommand::PresetMessage, bool>& GetPresetMessageSignal() { return presetMessageSignal; }
 
+    // Opens the help file at the page of a topic, once there are topics.
+    void ShowHelp(std::uint32_t topic);
+
     // For all controls that pulse.
     PulseOverlayTimer& GetPulseTimer() const { return *pulseTimer; }
 
@@ -83,6 +88,11 @@ public:
 protected:
     // Every 33 ms at most.
     virtual void Tick() {}
+
+    // The help file can't be opened. The user has been told.
+    virtual void OnHelpFailed() {}
+
+    std::vector<Util::DocumentPage> helpTopics;
 
     // The host has given the editor this size.
     virtual void OnSizeSet(Size) {}
