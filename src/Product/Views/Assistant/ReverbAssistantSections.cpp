@@ -147,7 +147,7 @@ std::shared_ptr<View> ReverbAssistantView::MakeSizeColumn() {
     if (controller->size)
         SetProperty<OrvelReverbSliderProperties::Controller>(*slider, controller->size);
     slider->GetFlex().SetAlignSelf(FlexAlignment::FlexStart);
-    slider->GetFlex().SetMargin(FlexEdge::Left, 2);
+    slider->GetFlex().SetMargin(FlexEdge::Left, 4.5f); // its middle stands above the "M"
     slider->SetToolTip("Selects between different sizes for your reverb.");
     column->AddChild(slider);
 

@@ -31,7 +31,7 @@ std::shared_ptr<Pane> MakeColumn(const Color& color) {
 
 std::shared_ptr<Pane> MakeSeparator() {
     const auto separator = MakeView<Pane>(UIStyle::DefaultViewFrame);
-    SetProperty<Kelvane::PaneProperties::BorderColor>(*separator, UIStyle::DarkGrey);
+    SetProperty<Kelvane::PaneProperties::BackgroundColor>(*separator, UIStyle::DarkGrey);
     separator->GetFlex().SetHeight(1);
     separator->GetFlex().SetPosition(Kelvane::FlexEdge::Horizontal, 0);
     return separator;
