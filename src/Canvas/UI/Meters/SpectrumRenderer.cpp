@@ -1,5 +1,7 @@
 #include "Canvas/UI/Meters/SpectrumRenderer.h"
 
+#include "VyxBase/Util/Decibels.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numeric>
@@ -19,8 +21,6 @@ constexpr float ShortestCurve = 6;
 constexpr int FirstColumn = -20;
 
 bool IsVisible(std::uint32_t color) { return color >= 0x1000000; }
-
-float ToDecibels(float magnitude) { return magnitude < 1e-20F ? -400 : std::log(magnitude) * 8.685889F; }
 
 int RoundPosition(double position) { return static_cast<int>(std::lround(std::clamp(position, -1e9, 1e9))); }
 
@@ -117,7 +117,7 @@ void SpectrumRenderer::UpdateBinMap(std::size_t binCount) {
 }
 
 double SpectrumRenderer::GetRow(float magnitude) const {
-    return magScale->DecibelsToPosition(ToDecibels(magnitude));
+    return magScale->DecibelsToPosition(Util::ToDecibels(magnitude));
 }
 
 void SpectrumRenderer::Draw(Graphics::Canvas& canvas, std::span<const float> magnitudes,
@@ -215,7 +215,8 @@ void SpectrumRenderer::AddStart(const Curve& curve, std::size_t firstBin) {
         differencePoints.push_back(
             {points.back().x / static_cast<float>(size.m_xWidth), curve.differences[firstBin]});
     if (!curve.peaks.empty())
-        peakPoints.push_back(Centre(0, magScale->DecibelsToPosition(ToDecibels(curve.peaks[bin]), true)));
+        peakPoints.push_back(
+            Centre(0, magScale->DecibelsToPosition(Util::ToDecibels(curve.peaks[bin]), true)));
 }
 
 void SpectrumRenderer::AddPoint(const Curve& curve, int column, Bins bins) {
