@@ -10,22 +10,12 @@
 namespace OrvelReverb {
 
 using namespace Kelvane;
-using UIStyle::DefaultViewFrame;
+using UIStyle::DefaultViewFrame, UIStyle::MakeLabel;
 
 namespace {
 
-std::shared_ptr<Label> MakeLabel(const char* text, const Color& color) {
-    auto label = MakeView<Label>(DefaultViewFrame);
-    SetProperty<LabelProperties::LabelText>(*label, text);
-    SetProperty<LabelProperties::TextColor>(*label, color);
-    SetProperty<LabelProperties::Font>(*label, UIStyle::DefaultFont12);
-    return label;
-}
-
 std::shared_ptr<Label> MakeTitle(const char* text, const Color& color = UIStyle::Silver) {
-    auto label = MakeLabel(text, color);
-    label->SetFont(UIStyle::DefaultFont18);
-    return label;
+    return MakeLabel(text, color, UIStyle::DefaultFont18);
 }
 
 std::shared_ptr<View> MakeContainer(FlexDirection direction) {
