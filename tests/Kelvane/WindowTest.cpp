@@ -162,6 +162,14 @@ TEST_F(WindowTest, EditsTextInPlace) {
     editor.GetView().Click({110, 110});
     EXPECT_EQ(heard, (std::vector<std::string>{"7", "cancelled"}));
     EXPECT_EQ(text->GetText(), "2.5");
+
+    heard.clear();
+    editor.GetDesktop().WillAnswer(Platform::MemoryDesktop::TextAnswer([&](const Platform::TextFieldSpec&) {
+        text->RemoveFromParent();
+        return "7";
+    }));
+    editor.GetView().Click({110, 110});
+    EXPECT_EQ(heard, (std::vector<std::string>{"cancelled"}));
 }
 
 } // namespace
