@@ -3,6 +3,8 @@
 #include "Canvas/UI/Design/DesignAidTools.h"
 #include "Canvas/UI/FakeWindowSystem.h"
 #include "Canvas/UI/Graphics/DIBits.h"
+#include "Canvas/UI/OverlayWindow.h"
+#include "Canvas/UI/OverlayWindowData.h"
 #include "Canvas/UI/Swirlent/SwirlentImpl.h"
 #include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/Widgets/Buttons/CheckBox.h"
@@ -168,6 +170,20 @@ TEST_F(DesignToolsTest, SaysWhyAGuideImageIsMissing) {
     EXPECT_EQ(message, "The image /missing.png does not exist.");
     Type(*Find<SimpleEdit>("DesignAid", "GuideImage Path Edit"), "/tmp");
     EXPECT_THAT(message, testing::StartsWith("The image /tmp failed to load. ("));
+}
+
+// The engine puts its layers over all that the frame draws.
+TEST_F(DesignToolsTest, MarksWhatLiesOnALayer) {
+    auto* const layer = new OverlayWindow(&frame, nullptr, "Layer");
+    layer->SetWindowRect(100, 100, 50, 50);
+    frame.contentReady = true;
+    frame.RenderInvalidRegions(true);
+    Select({"Layer"});
+    frame.RenderInvalidRegions(true);
+    const auto pixels = frame.FindOverlayRegistration(layer)->overlayContext.GetPixelBuffer();
+    ASSERT_TRUE(pixels);
+    EXPECT_EQ(pixels->GetRow(1)[1], 0xFFFFFF00);
+    EXPECT_EQ(pixels->GetRow(10)[10], 0u);
 }
 
 TEST_F(DesignToolsTest, TheWindowTreeFollowsTheDesign) {
