@@ -9,6 +9,7 @@
 #include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/Widgets/Buttons/CheckBox.h"
 #include "Canvas/UI/Widgets/Buttons/SimplePushButton.h"
+#include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
 #include "Canvas/UI/Widgets/Entry/SimpleEdit.h"
 #include "Canvas/UI/Widgets/Texts/Text.h"
 #include "Canvas/UI/WindowDesignInterface.h"
@@ -232,6 +233,21 @@ TEST_F(DesignToolsTest, ThePropertyEditorComesBack) {
     GetToolFrame("PropertyEditor").hostWindow->CloseRequested.Emit();
     EXPECT_FALSE(GetAid().IsToolShown(Tool::PropertyEditor));
     EXPECT_FALSE(GetAid().propertyEditorVisible.GetValue());
+}
+
+TEST_F(DesignToolsTest, ThePropertyEditorActsOnTheChosenWindow) {
+    GetAid().ShowTool(Tool::PropertyEditor);
+    DesignItems inner;
+    for (const char* name : {"First", "Second"})
+        inner.push_back(
+            (new Window(&frame, frame.FindTopLevelWindowByName(name), "Inner"))->GetDesignInterface());
+    design->SetSelection(inner);
+    auto& parent = *Find<SimplePushButton>("PropertyEditor", "Parent Text");
+    EXPECT_EQ(parent.GetCaptionText(), "Multiple parents");
+    Find<ComboBox>("PropertyEditor", "Selected Windows ComboBox")->Select(2);
+    EXPECT_EQ(parent.GetCaptionText(), "Select Parent: Second");
+    parent.SimulateClick();
+    EXPECT_THAT(design->GetSelection(), ElementsAre(inner[1]->GetParent()));
 }
 
 // The tools show windows of a frame that may be closed before them.
