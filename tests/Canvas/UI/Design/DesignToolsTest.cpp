@@ -161,6 +161,18 @@ TEST_F(DesignToolsTest, ThePanelSwitchesWhatTheAnimationEngineShows) {
     EXPECT_TRUE(box.IsEnabled() && box.IsChecked());
 }
 
+TEST_F(DesignToolsTest, TakesTheLoupesKeyOnlyWhileItIsShown) {
+    const auto& freeze = *Find<CheckBox>("DesignAid", "Freeze CheckBox");
+    canvas->liveDesignRequested = false;
+    frame.Tick();
+    system.modifiers = InputFlag::Option;
+    frame.deliverKeyMessage(false, 'F', 0, 0, false);
+    EXPECT_FALSE(freeze.IsChecked());
+    GetAid().ShowTool(Tool::Aid);
+    frame.deliverKeyMessage(false, 'F', 0, 0, false);
+    EXPECT_TRUE(freeze.IsChecked());
+}
+
 TEST_F(DesignToolsTest, SaysWhyAGuideImageIsMissing) {
     std::string message;
     system.pressButton = [&message](const String& text, const auto&) {
