@@ -6,7 +6,6 @@
 #include "Canvas/UI/OverlayWindow.h"
 #include "Canvas/UI/OverlayWindowData.h"
 #include "Canvas/UI/Swirlent/SwirlentImpl.h"
-#include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/Widgets/Buttons/CheckBox.h"
 #include "Canvas/UI/Widgets/Buttons/SimplePushButton.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
@@ -17,7 +16,6 @@
 #include "Platform/Base/RunLoop.h"
 #include "VyxBase/Util/ConfigFile.h"
 #include "support/PictureFile.h"
-#include "support/ProjectFolder.h"
 
 #include <gmock/gmock.h>
 
@@ -31,12 +29,6 @@ using Tool = DesignAid::Tool;
 class DesignToolsTest : public testing::Test {
 protected:
     DesignToolsTest() {
-        FontDescription description;
-        description.path = String(TestSupport::GetResourcesFolder() + "/UI/fonts/Roboto-Regular.ttf");
-        description.size = 12;
-        description.antialias = description.rendererKind = 1;
-        for (const unsigned id : {0, 1, 2})
-            canvas->SetFont(id, std::make_shared<Font>(canvas.get(), description));
         canvas->GetSettings()->SetBool("RuntimeDesignEnable", true);
         canvas->GetWindowFactory().Register(
             "Button",
