@@ -6,8 +6,6 @@
 #include "Canvas/UI/Window.h"
 #include "Platform/Base/Clock.h"
 
-#include <algorithm>
-#include <cmath>
 #include <type_traits>
 
 namespace Kelvane {
@@ -19,7 +17,6 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr Rect DefaultFrame{0, 0, 100, 100};
-constexpr double KeySteps = 100; // from one end to the other
 constexpr auto EnterDelay = 250ms, ExitDelay = 100ms;
 
 std::shared_ptr<UI::CanvasUICodeToken> GetCodeToken(const View& view) {
@@ -240,20 +237,7 @@ Platform::AccessibleControl ReadoutControl::Describe() {
         control.name = label->GetText();
     control.valueText = readout->GetText();
     control.press = [this] { readout->BeginEditing(); };
-    std::visit(
-        [&](auto* param) {
-            if (!param)
-                return;
-            using T = std::decay_t<decltype(param->GetValue())>;
-            const double low = param->GetRange().minimum, high = param->GetRange().maximum;
-            const auto set = [controller = GetController(), low, high](double value) {
-                if (!std::isnan(value))
-                    SetTypedValue(controller, static_cast<T>(std::clamp(value, low, high)));
-            };
-            control.range = {low, high, static_cast<double>(param->GetValue()), set,
-                             std::is_floating_point_v<T> ? (high - low) / KeySteps : 1};
-        },
-        GetController());
+    control.range = DescribeRange(GetController());
     return control;
 }
 

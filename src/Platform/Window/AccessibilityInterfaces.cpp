@@ -75,17 +75,6 @@ void ReplyActionName(Call& call) { call.reply.Add(TakeAction(call).name); }
 
 // ---- Texts
 
-bool HasText(const AccessibleControl& control) {
-    return control.role == AccessibleRole::Entry || control.role == AccessibleRole::ComboBox;
-}
-
-std::int32_t CountCharacters(std::string_view text) {
-    std::int32_t count = 0;
-    for (; !text.empty(); ++count)
-        TakeCodePoint(text);
-    return count;
-}
-
 // A negative end is that of the text.
 std::string GetCharacters(std::string_view text, int start, int end) {
     std::string part;
@@ -99,7 +88,7 @@ std::string GetCharacters(std::string_view text, int start, int end) {
 void ReplyLine(Call& call) {
     call.reply.Add(call.control.valueText);
     call.reply.Add(std::int32_t(0));
-    call.reply.Add(CountCharacters(call.control.valueText));
+    call.reply.Add(CountCodePoints(call.control.valueText));
 }
 
 void ReplySetText(Call& call) {
@@ -126,7 +115,7 @@ std::vector<std::string> GetInterfaces(const Call& call) {
         names.emplace_back("Action");
     if (call.control.range)
         names.emplace_back("Value");
-    if (HasText(call.control))
+    if (call.control.HasText())
         names.insert(names.end(), {"Text", "EditableText"});
     if (call.control.role == AccessibleRole::ComboBox)
         names.emplace_back("Selection");
@@ -151,7 +140,7 @@ void ReplyNumbers(Call& call, std::initializer_list<int> numbers) {
 // The text looks the same everywhere.
 void ReplyTextAttributes(Call& call) {
     ReplyAttributes(call, {});
-    ReplyNumbers(call, {0, CountCharacters(call.control.valueText)});
+    ReplyNumbers(call, {0, CountCodePoints(call.control.valueText)});
 }
 
 using Method = void (*)(Call&);
@@ -325,9 +314,13 @@ const std::map<std::string_view, Property> properties = {
     {"Selection.NSelectedChildren",
      {"i", [](Call& call,
               BusWriter& value) { value.Add(std::int32_t(call.node->GetSelectedItem() != nullptr)); }}},
-    {"Text.CaretOffset", {"i", [](Call&, BusWriter& value) { value.Add(std::int32_t(0)); }}},
+    {"Text.CaretOffset",
+     {"i",
+      [](Call& call, BusWriter& value) {
+          value.Add(CountCodePoints(std::string_view(call.control.valueText).substr(0, call.control.caret)));
+      }}},
     {"Text.CharacterCount",
-     {"i", [](Call& call, BusWriter& value) { value.Add(CountCharacters(call.control.valueText)); }}},
+     {"i", [](Call& call, BusWriter& value) { value.Add(CountCodePoints(call.control.valueText)); }}},
     {"Value.MinimumValue", RangeProperty<&AccessibleControl::Range::minimum>},
     {"Value.MaximumValue", RangeProperty<&AccessibleControl::Range::maximum>},
     {"Value.CurrentValue", RangeProperty<&AccessibleControl::Range::value>},

@@ -1,5 +1,8 @@
 #include "Platform/Window/AccessibilityServer.h"
 
+#include "Platform/Base/Text.h"
+
+#include <algorithm>
 #include <charconv>
 #include <type_traits>
 
@@ -37,9 +40,7 @@ constexpr StateName changingStates[] = {State.checked,  State.enabled, State.exp
                                         State.selected, State.showing, State.sensitive, State.visible,
                                         State.active,   State.focused};
 
-std::string GetValueText(const AccessibleControl& control) {
-    return control.range ? control.valueText + ' ' + std::to_string(control.range->value) : control.valueText;
-}
+double GetValue(const AccessibleControl& control) { return control.range ? control.range->value : 0; }
 
 } // namespace
 
@@ -105,7 +106,12 @@ AccessibilityServer::Told& AccessibilityServer::Meet(const Node& node, States un
     const auto [place, isNew] = known.try_emplace(node->number);
     if (isNew) {
         const auto control = node->Describe();
-        place->second = {node, GetStates(node, control) & ~untold, control.name, GetValueText(control)};
+        place->second = {node,
+                         GetStates(node, control) & ~untold,
+                         control.name,
+                         control.valueText,
+                         GetValue(control),
+                         control.caret};
     }
     return place->second;
 }
@@ -180,20 +186,43 @@ void AccessibilityServer::Act(const Node& node, std::function<void(const Accessi
 // ---- Changes
 
 template <typename T>
-void AccessibilityServer::Report(unsigned number, const char* kind, const char* event,
-                                 const std::string& detail, std::int32_t count, const T& value) {
+void AccessibilityServer::Report(unsigned number, const Event& event, const T& value) {
     constexpr const char* signature = std::is_same_v<T, std::string> ? "s"
                                       : std::is_same_v<T, double>    ? "d"
                                                                      : "i";
-    const std::string interface = std::string("org.a11y.atspi.Event.") + kind;
-    const BusMessage signal(dbus_message_new_signal(GetPath(number).c_str(), interface.c_str(), event));
+    const std::string interface = std::string("org.a11y.atspi.Event.") + event.kind;
+    const BusMessage signal(dbus_message_new_signal(GetPath(number).c_str(), interface.c_str(), event.name));
     BusWriter writer(*signal);
-    writer.Add(detail);
-    writer.Add(count);
-    writer.Add(std::int32_t(0));
+    writer.Add(event.detail);
+    writer.Add(event.first);
+    writer.Add(event.second);
     writer.AddContainer(DBUS_TYPE_VARIANT, signature, [&value](BusWriter& inner) { inner.Add(value); });
     writer.AddContainer(DBUS_TYPE_ARRAY, "{sv}", [](BusWriter&) {});
     dbus_connection_send(connection.get(), signal.get(), nullptr);
+}
+
+void AccessibilityServer::ReportText(unsigned number, std::string_view old, std::string_view text) {
+    std::int32_t start = 0;
+    while (!old.empty() && !text.empty()) {
+        std::string_view oldRest = old, rest = text;
+        if (TakeCodePoint(oldRest) != TakeCodePoint(rest))
+            break;
+        old = oldRest;
+        text = rest;
+        ++start;
+    }
+    const auto isTrail = [](char byte) { return (byte & 0xC0) == 0x80; };
+    std::size_t same = 0;
+    while (same < std::min(old.size(), text.size()) &&
+           old[old.size() - same - 1] == text[text.size() - same - 1])
+        ++same;
+    while (same > 0 && isTrail(text[text.size() - same]))
+        --same;
+    old.remove_suffix(same);
+    text.remove_suffix(same);
+    for (const auto& [what, part] : {std::pair("delete", old), {"insert", text}})
+        if (!part.empty())
+            Report(number, {"Object", "TextChanged", what, start, CountCodePoints(part)}, std::string(part));
 }
 
 void AccessibilityServer::Tell(unsigned number, Told& told) {
@@ -208,18 +237,26 @@ void AccessibilityServer::Tell(unsigned number, Told& told) {
         if (changed & state.bit) {
             const bool isOn = states & state.bit;
             if (state.bit == State.active.bit)
-                Report(number, "Window", isOn ? "Activate" : "Deactivate", "", 0, control.name);
-            Report(number, "Object", "StateChanged", state.name, isOn, nothing);
+                Report(number, {"Window", isOn ? "Activate" : "Deactivate"}, control.name);
+            Report(number, {"Object", "StateChanged", state.name, isOn}, nothing);
         }
     if (std::exchange(told.name, control.name) != control.name)
-        Report(number, "Object", "PropertyChange", "accessible-name", 0, control.name);
-    const std::string value = GetValueText(control);
-    if (std::exchange(told.value, value) == value)
-        return;
-    Report(number, "Object", "PropertyChange", "accessible-value", 0,
-           control.range ? control.range->value : 0.);
-    if (node->GetSelectedItem())
-        Report(number, "Object", "SelectionChanged", "", 0, nothing);
+        Report(number, {"Object", "PropertyChange", "accessible-name"}, control.name);
+
+    const std::string oldText = std::exchange(told.valueText, control.valueText);
+    const double value = GetValue(control);
+    const bool isNewText = oldText != control.valueText;
+    if (std::exchange(told.value, value) != value || isNewText)
+        Report(number, {"Object", "PropertyChange", "accessible-value"}, value);
+    if (isNewText && control.HasText())
+        ReportText(number, oldText, control.valueText);
+    if (isNewText && node->GetSelectedItem())
+        Report(number, {"Object", "SelectionChanged"}, nothing);
+    if (std::exchange(told.caret, control.caret) != control.caret)
+        Report(number,
+               {"Object", "TextCaretMoved", "",
+                CountCodePoints(std::string_view(control.valueText).substr(0, control.caret))},
+               nothing);
 }
 
 void AccessibilityServer::Update() {
@@ -231,7 +268,7 @@ void AccessibilityServer::Update() {
     std::erase_if(known, [this](const auto& entry) {
         const bool isGone = entry.second.node.expired();
         if (isGone)
-            Report(entry.first, "Object", "StateChanged", "defunct", 1, std::int32_t(0));
+            Report(entry.first, {"Object", "StateChanged", "defunct", 1}, std::int32_t(0));
         return isGone;
     });
     for (auto& [number, told] : known)

@@ -48,7 +48,16 @@ private:
     struct Told {
         std::weak_ptr<AccessibleNode> node;
         std::uint64_t states;
-        std::string name, value;
+        std::string name, valueText;
+        double value;
+        std::size_t caret;
+    };
+
+    struct Event {
+        const char* kind;
+        const char* name;
+        std::string detail{};
+        std::int32_t first = 0, second = 0;
     };
 
     void Serve();
@@ -60,8 +69,9 @@ private:
     void Tell(unsigned number, Told& told);
     // The value is a text or a number.
     template <typename T>
-    void Report(unsigned number, const char* kind, const char* event, const std::string& detail,
-                std::int32_t count, const T& value);
+    void Report(unsigned number, const Event& event, const T& value);
+    // What was typed, pasted or taken away.
+    void ReportText(unsigned number, std::string_view old, std::string_view text);
 
     const BusConnection connection;
     const Node root;

@@ -1,6 +1,7 @@
 // What assistive technology is told of a control, and what it can do with it.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <functional>
 #include <optional>
@@ -38,6 +39,7 @@ struct AccessibleControl {
     std::string name{};
     std::string help{};
     std::string valueText{};
+    std::size_t caret = 0;           // in the value text
     std::optional<bool> isChecked{}; // of what can be on and off
     std::optional<bool> isSelected{};
     std::optional<bool> isExpanded{};
@@ -47,6 +49,9 @@ struct AccessibleControl {
     std::function<void()> press{}; // empty when there is nothing to press
     std::function<void(const std::string&)> setText{};
     std::vector<std::pair<std::string, std::string>> attributes{};
+
+    // Whether the value text is one that the user can go through letter by letter.
+    bool HasText() const { return role == AccessibleRole::Entry || role == AccessibleRole::ComboBox; }
 };
 
 } // namespace Platform

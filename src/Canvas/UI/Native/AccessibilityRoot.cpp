@@ -13,10 +13,12 @@
 #include "Canvas/UI/Widgets/Lists/ListBox.h"
 #include "Canvas/UI/WindowReference.h"
 #include "Platform/Window/AccessibilityBus.h"
+#include "Platform/Window/Desktop.h"
 
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <sstream>
 
 namespace UI::Native {
 
@@ -51,6 +53,7 @@ bool IsPartOfList(const Window& window) {
 }
 
 class FrameNode;
+class QuestionNode;
 
 // All frames of a canvas, as one program. Nodes are made when somebody asks.
 class Program final : public AccessibleNode, public std::enable_shared_from_this<Program> {
@@ -66,6 +69,8 @@ public:
     Platform::Rect GetRectOnScreen() override { return {}; }
 
     Node FindFocus() override;
+    // What the user answers in that window.
+    Node FindQuestion(const Node& frame);
 
     Node GetNode(Window& window);
     // An item of a combo box, which has no window.
@@ -73,6 +78,8 @@ public:
     Nodes GetNodes(const std::vector<Window*>& windows);
     // The group that a window's node is in.
     Node GetGroup(const Window& window);
+    // The text beside a control that has no name.
+    static std::string FindLabel(const Window& control);
 
     void Forget(const Window* window) {
         nodes.erase(nodes.lower_bound({window, 0}), nodes.upper_bound({window, ~0u}));
@@ -84,10 +91,11 @@ private:
     Node FindFocus(const Frame& frame);
 
     const String name;
+    std::shared_ptr<QuestionNode> question;
     std::map<std::pair<const Window*, unsigned>, Node> nodes; // 0 is the window, then its items
 };
 
-class FrameNode final : public AccessibleNode {
+class FrameNode final : public AccessibleNode, public std::enable_shared_from_this<FrameNode> {
 public:
     FrameNode(Frame& shownFrame, std::weak_ptr<Program> itsProgram)
         : frame(&shownFrame), program(std::move(itsProgram)) {}
@@ -101,9 +109,7 @@ public:
 
     Node GetParent() override { return program.lock(); }
 
-    Nodes GetChildren() override {
-        return frame ? program.lock()->GetNodes(frame->GetTopLevelWindows()) : Nodes();
-    }
+    Nodes GetChildren() override;
 
     Platform::Rect GetRectOnScreen() override {
         return frame ? Native::GetRectOnScreen(*frame, Rect::At({}, frame->GetSize())) : Platform::Rect();
@@ -134,8 +140,11 @@ public:
         Window* const window = Get();
         if (!window)
             return {};
-        if (auto control = DescribeControl(*window))
+        if (auto control = DescribeControl(*window)) {
+            if (control->name.empty())
+                control->name = program.lock()->FindLabel(*window);
             return std::move(*control);
+        }
         // The toolkit's windows have names that tell nobody anything.
         return {.name = dynamic_cast<AccessibleWindow*>(window) ? "" : window->GetName().GetBytes()};
     }
@@ -240,6 +249,44 @@ private:
     const unsigned index;
 };
 
+// An item of a menu, or a text field: the desktop has it, and it is gone with the answer.
+class QuestionNode final : public AccessibleNode {
+public:
+    QuestionNode(std::weak_ptr<AccessibleNode> itsFrame, AccessibleControl found)
+        : frame(std::move(itsFrame)), control(std::move(found)) {}
+
+    void Update(AccessibleControl found) {
+        found.name = control.name;
+        control = std::move(found);
+    }
+
+    const std::string& GetName() const { return control.name; }
+
+    AccessibleControl Describe() override { return control; }
+
+    Node GetParent() override { return frame.lock(); }
+
+    Nodes GetChildren() override { return {}; }
+
+    Platform::Rect GetRectOnScreen() override {
+        return frame.expired() ? Platform::Rect() : frame.lock()->GetRectOnScreen();
+    }
+
+private:
+    const std::weak_ptr<AccessibleNode> frame;
+    AccessibleControl control;
+};
+
+Nodes FrameNode::GetChildren() {
+    const auto owner = program.lock();
+    if (!frame || !owner)
+        return {};
+    Nodes children = owner->GetNodes(frame->GetTopLevelWindows());
+    if (const Node question = IsActive() ? owner->FindQuestion(shared_from_this()) : nullptr)
+        children.push_back(question);
+    return children;
+}
+
 Nodes Program::GetChildren() {
     Nodes shown;
     std::ranges::copy_if(frames, std::back_inserter(shown), &AccessibleNode::IsVisible);
@@ -288,9 +335,44 @@ Node Program::GetGroup(const Window& window) {
     return found == frames.end() ? nullptr : *found;
 }
 
+std::string Program::FindLabel(const Window& control) {
+    if (!control.GetParent())
+        return {};
+    std::string label;
+    for (Window* const sibling : control.GetParent()->GetChildren()) {
+        if (sibling == &control && !label.empty())
+            break; // the one before it
+        if (const auto text = sibling == &control ? std::nullopt : DescribeControl(*sibling);
+            text && text->role == Role::Label && sibling->IsVisible())
+            label = text->name;
+    }
+    return label;
+}
+
 Node Program::FindFocus() {
     const auto active = std::ranges::find_if(frames, &AccessibleNode::IsActive);
-    return active == frames.end() ? nullptr : FindFocus(*(*active)->frame);
+    if (active == frames.end())
+        return nullptr;
+    const Node asked = FindQuestion(*active);
+    return asked ? asked : FindFocus(*(*active)->frame);
+}
+
+Node Program::FindQuestion(const Node& frame) {
+    const auto* const desktop = Platform::Desktop::Get();
+    auto found = desktop ? desktop->DescribeQuestion() : std::nullopt;
+    if (!found) {
+        question = nullptr;
+        return nullptr;
+    }
+    const auto owner = std::ranges::find(frames, frame);
+    if (const Node control = owner == frames.end() ? nullptr : FindFocus(*(*owner)->frame);
+        control && found->name.empty()) // a field stands for what it edits
+        found->name = control->Describe().name;
+    if (question && question->GetName() == found->name)
+        question->Update(std::move(*found));
+    else
+        question = std::make_shared<QuestionNode>(frame, std::move(*found));
+    return question;
 }
 
 Node Program::FindFocus(const Frame& frame) {
@@ -357,6 +439,35 @@ std::unique_ptr<AccessibilityServerRoot> MakeAccessibilityRoot(Frame& frame) {
         shared = session;
     }
     return std::make_unique<AccessibilityRoot>(frame, std::move(session));
+}
+
+std::string DrawAccessibilityTree(Frame& frame) {
+    const auto program = std::make_shared<Program>("");
+    const Node top = program->frames.emplace_back(std::make_shared<FrameNode>(frame, program));
+    std::ostringstream graph;
+    const auto quote = [](const void* object) {
+        return (std::ostringstream() << '"' << object << '"').str();
+    };
+    const auto draw = [&](const auto& self, Window& window, const Node& parent) -> void {
+        const Node node = program->GetNode(window), group = program->GetGroup(window);
+        const std::string from = quote(node.get());
+        const auto found = group->GetChildren();
+        const bool isFound = std::ranges::find(found, node) != found.end();
+        graph << from << " [label=\"" << node->Describe().name << "\\n"
+              << node.get() << "\" color=" << (isFound ? "red" : "black") << "];\n";
+        if (isFound)
+            graph << from << " -> " << quote(group.get()) << " [color=red style=dotted];\n";
+        graph << from << " -> " << quote(parent.get()) << " [style=dotted];\n";
+        for (Window* const child : window.GetChildren()) {
+            self(self, *child, node);
+            graph << from << " -> " << quote(program->GetNode(*child).get()) << ";\n";
+        }
+        for (const Node& child : node->GetChildren())
+            graph << from << " -> " << quote(child.get()) << " [color=red];\n";
+    };
+    for (Window* const window : frame.GetTopLevelWindows())
+        draw(draw, *window, top);
+    return graph.str();
 }
 
 } // namespace UI::Native

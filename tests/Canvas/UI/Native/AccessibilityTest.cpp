@@ -150,6 +150,14 @@ TEST_F(AccessibilityTest, TellsScreenReadersOfItsControls) {
     Native::GetPlatformSupportFactory().MakeKeyWindow(window->GetNativeView());
     frame->SetFocus(&combo);
     EXPECT_TRUE(getFocused(controls[3]));
+    editor.GetDesktop().WillAnswer(Platform::MemoryDesktop::TextAnswer([&](const auto&) {
+        const auto field = getChildren(frames[0]).back();
+        EXPECT_EQ(getName(field), "Mode");
+        EXPECT_TRUE(getFocused(field));
+        return std::nullopt;
+    }));
+    String text("any");
+    Native::GetPlatformSupportFactory().EditTextInline(*frame, {}, text);
     combo.OpenPopup({}, false);
     const auto withList = getChildren(top);
     ASSERT_EQ(withList.size(), 2u);
