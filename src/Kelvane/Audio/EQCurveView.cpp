@@ -57,9 +57,11 @@ void AddTo(std::vector<float>& sum, const std::vector<float>& values) {
 template <typename ToPosition>
 std::vector<Point> MakePoints(const std::vector<float>& values, const ToPosition& toPosition) {
     std::vector<Point> points;
-    points.reserve(values.size());
+    points.reserve(values.size() + 1);
     for (const float value : values)
         points.push_back({static_cast<float>(points.size()), static_cast<float>(toPosition(value))});
+    if (!points.empty()) // through the last column, to the edge
+        points.push_back({static_cast<float>(points.size()), points.back().y});
     return points;
 }
 
