@@ -19,6 +19,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <mutex>
 #include <stdexcept>
 
@@ -196,6 +197,26 @@ TEST_F(MainWindowTest, NamesTheInstance) {
     EXPECT_EQ(instance.GetValue(), "Vocals");
     desktop.MoveMouse({});
     EXPECT_TRUE(GetView().GetPicture().pixels == shown);
+}
+
+TEST_F(MainWindowTest, ShowsToolTipsUnlessTheUserDislikesThem) {
+    const auto isTipShown = [&] {
+        desktop.MoveMouse({});
+        Wait(1000);
+        GetView().GetPicture(); // places everything
+        const auto [x, y, width, height] = GetView().GetRectOnScreen();
+        desktop.MoveMouse({x + width - 100, y + 25}); // the gear
+        Wait(3000);
+        return std::ranges::any_of(desktop.GetViews(), [](const Platform::MemoryView* view) {
+            return !view->IsInHost() && view->IsVisible();
+        });
+    };
+    auto* const enabled = GetValues().GetBoolParam("options.tooltipsEnabled");
+    EXPECT_EQ(isTipShown(), enabled->GetValue());
+    for (const bool shows : {false, true}) {
+        enabled->Set(shows);
+        EXPECT_EQ(isTipShown(), shows);
+    }
 }
 
 // A learner that finishes meanwhile must not write over the sound that comes back.
