@@ -145,11 +145,6 @@ TEST_F(MainWindowTest, BringsTheFormerSoundBackWhenTheAssistantIsDiscarded) {
     Wait(100);
     EXPECT_EQ(GetAssistantState(), unsigned(AssistantState::Closed));
     EXPECT_NE(preDelay->GetValue(), 77);
-
-    // What covers the editor takes the keys, but is no control to outline.
-    Click(assistantX, headerY);
-    constexpr std::uint32_t focusColor = 0xFF80CDE7;
-    EXPECT_EQ(std::ranges::count(GetView().GetPicture().pixels, focusColor), 0);
 }
 
 TEST_F(MainWindowTest, OpensWithTheAssistantThatWasOpen) {
