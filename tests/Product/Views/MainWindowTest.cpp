@@ -92,6 +92,11 @@ TEST_F(MainWindowTest, OpensWithTheAssistantThatWasOpen) {
     // The header would show here.
     EXPECT_EQ(again.GetPixel(20, 5), shown.at(5 * again.width + 20));
     EXPECT_EQ(again.GetPixel(300, 5), again.GetPixel(20, 5));
+
+    // A project comes back that was saved without it.
+    GetValues().GetEnumParam("assistant.state")->Set(unsigned(AssistantState::Closed));
+    Wait(100);
+    EXPECT_NE(GetView().GetPicture().GetPixel(300, 5), shown.at(20));
 }
 
 TEST_F(MainWindowTest, HasTheSizeAtWhichItWasLeft) {
