@@ -11,8 +11,6 @@ namespace Graphics = Platform::Graphics;
 
 constexpr float Pi = TrackGeometry::Pi;
 
-Graphics::Point ToCanvas(Point point) { return {point.x, point.y}; }
-
 } // namespace
 
 Slider::Slider(const Rect& viewFrame) : ValueControl(viewFrame) {

@@ -12,8 +12,6 @@ namespace {
 
 namespace Graphics = Platform::Graphics;
 
-Graphics::Point ToCanvas(Point point) { return {point.x, point.y}; }
-
 float GetRadius(const SliderHandle& handle) {
     if (const auto* const drawn = std::get_if<DrawnHandle>(&handle))
         return drawn->diameter / 2;
@@ -25,9 +23,8 @@ float GetDegrees(float angle) { return -angle * 180 / TrackGeometry::Pi; }
 
 } // namespace
 
-OrvelReverbSlider::OrvelReverbSlider(const Rect& viewFrame) : ValueControl(viewFrame) {
-    intrinsicSize = viewFrame.GetSize();
-}
+OrvelReverbSlider::OrvelReverbSlider(const Rect& viewFrame)
+    : ValueControl(viewFrame), HasIntrinsicSize(viewFrame.GetSize()) {}
 
 void OrvelReverbSlider::SetLength(float length) {
     if (std::exchange(geometry.length, length) != length)
@@ -52,8 +49,7 @@ void OrvelReverbSlider::SetHandle(std::optional<SliderHandle> newHandle) {
 }
 
 void OrvelReverbSlider::UpdateSize() {
-    intrinsicSize = geometry.GetSize();
-    MarkLayoutDirty();
+    SetIntrinsicSize(geometry.GetSize());
     SetNeedsDisplay();
 }
 
