@@ -1,6 +1,7 @@
 #include "Canvas/UI/Meters/MagScale.h"
 
 #include "Canvas/UI/Meters/ScaleMath.h"
+#include "VyxBase/Util/Decibels.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,18 +12,8 @@ namespace {
 
 using ScaleMath::HalfCell, ScaleMath::SafeLog;
 
-constexpr double LowestLevel = -400;
-
 // By mode; those of the linear ones are never used.
 constexpr double Floors[] = {0, 1.58113883008419e-5, 5.0e-7, 0, 0.005};
-
-double ToMagnitude(double decibels) {
-    return decibels < LowestLevel ? 0 : std::exp(decibels * 0.11512925464970228);
-}
-
-double ToDecibels(double magnitude) {
-    return magnitude < 1e-20 ? LowestLevel : 8.685889638065037 * SafeLog(magnitude);
-}
 
 } // namespace
 
@@ -50,8 +41,8 @@ void MagScale::UpdateRange() {
     if (range.maximum < range.minimum || size <= 0)
         return;
     const bool reachesSilence = mode != Decibels && range.minimum <= -150;
-    linearMax = static_cast<float>(ToMagnitude(range.maximum));
-    linearMin = reachesSilence ? 0 : static_cast<float>(ToMagnitude(range.minimum));
+    linearMax = static_cast<float>(Util::FromDecibels(range.maximum));
+    linearMin = reachesSilence ? 0 : static_cast<float>(Util::FromDecibels(range.minimum));
     const double bottom = size - 1 + HalfCell;
     pixelsPerNeper = -(bottom + HalfCell) / SafeLog((linearMax + floor) / (linearMin + floor));
     positionOffset = bottom - pixelsPerNeper * SafeLog(linearMin + floor);
@@ -71,7 +62,7 @@ void MagScale::SetMode(int newMode) {
     } else if (mode == Plain) {
         SetRange({-1, range.maximum});
     } else if (mode > 0) {
-        SetRange({static_cast<float>(LowestLevel), range.maximum});
+        SetRange({-400, range.maximum});
     }
     UpdateRange();
     changed();
@@ -100,7 +91,7 @@ double MagScale::PositionToDecibels(double position, bool clamp) const {
     if (mode < 0)
         return 0;
     if (!IsLinear())
-        return ToDecibels(PositionToMagnitude(position, clamp));
+        return Util::ToDecibels(PositionToMagnitude(position, clamp));
     const auto range = GetRange();
     const double bottom = size - 1 + HalfCell, length = bottom + HalfCell;
     const double share = length == 0 ? 0 : (bottom - position) / length;
@@ -113,7 +104,7 @@ double MagScale::DecibelsToPosition(double decibels, bool clamp) const {
     if (mode < 0)
         return 0;
     if (!IsLinear())
-        return MagnitudeToPosition(ToMagnitude(decibels), clamp);
+        return MagnitudeToPosition(Util::FromDecibels(decibels), clamp);
     const auto range = GetRange();
     const double bottom = size - 1 + HalfCell;
     double position = bottom;
@@ -127,7 +118,7 @@ double MagScale::PositionToMagnitude(double position, bool clamp) const {
     if (mode < 0 || mode == Plain)
         return 0;
     if (mode == Decibels)
-        return ToMagnitude(PositionToDecibels(position, clamp));
+        return Util::FromDecibels(PositionToDecibels(position, clamp));
     const double magnitude = std::exp((position - positionOffset) * nepersPerPixel) - floor;
     return clamp ? value_range<double>{linearMin, linearMax}.Clamp(magnitude) : magnitude;
 }
@@ -136,7 +127,7 @@ double MagScale::MagnitudeToPosition(double magnitude, bool clamp) const {
     if (mode < 0 || mode == Plain)
         return 0;
     if (mode == Decibels)
-        return DecibelsToPosition(ToDecibels(magnitude), clamp);
+        return DecibelsToPosition(Util::ToDecibels(magnitude), clamp);
     const double position = pixelsPerNeper * SafeLog(magnitude + floor) + positionOffset;
     return clamp ? value_range<double>{0, double(size - 1)}.Clamp(position) : position;
 }
