@@ -19,9 +19,6 @@ namespace {
 constexpr Rect defaultFrame{0, 0, 100, 100};
 constexpr float modalLayerValue = 100;
 
-// In a host's window the title and most of the frame are the host's.
-constexpr UI::Native::HostWindowStyle pluginStyle{.minimizeButton = true, .maximizeButton = true};
-
 std::shared_ptr<UI::Native::HostWindow> MakeHostWindow(UI::Canvas& canvas, Util::ConfigFile* settings) {
     auto window = UI::Native::GetPlatformSupportFactory().CreateHostWindow(&canvas, "", {}, settings);
     if (!window)
@@ -49,7 +46,7 @@ Window::Window(std::shared_ptr<UI::Canvas> windowCanvas, std::shared_ptr<Util::C
 Window::Window(std::shared_ptr<UI::Canvas> windowCanvas,
                std::shared_ptr<UI::Native::HostWindow> existingWindow, const Rect& frameRect)
     : canvas(std::move(windowCanvas)), hostWindow(std::move(existingWindow)) {
-    Open(pluginStyle, nullptr, UI::Native::SmoothAnimationMode::Off, frameRect);
+    Open({}, nullptr, UI::Native::SmoothAnimationMode::Off, frameRect);
 }
 
 void Window::Open(const UI::Native::HostWindowStyle& style, void* parent,
