@@ -135,7 +135,8 @@ bool View::LinksChildNodes() const {
     return flexEnabled && !dynamic_cast<const HasYogaIntrinsicSizeFn*>(this);
 }
 
-void View::AddChild(const std::shared_ptr<View>& child, std::optional<int> index) {
+void View::AddChild(const std::shared_ptr<View>& added, std::optional<int> index) {
+    const auto child = added; // a listener may change the caller's
     for (const View* ancestor = this; ancestor; ancestor = ancestor->parent)
         if (ancestor == child.get())
             return;
