@@ -1,6 +1,5 @@
 #include "Canvas/UI/Meters/MagScale.h"
 
-#include "Canvas/UI/Meters/ScaleMath.h"
 #include "VyxBase/Util/Decibels.h"
 
 #include <algorithm>
@@ -10,33 +9,21 @@ namespace UI {
 
 namespace {
 
-using ScaleMath::HalfCell, ScaleMath::SafeLog;
-
 // By mode; those of the linear ones are never used.
 constexpr double Floors[] = {0, 1.58113883008419e-5, 5.0e-7, 0, 0.005};
 
 } // namespace
 
-MagScale::MagScale(String scaleName)
-    : Object(std::move(scaleName)),
-      maxController(std::make_unique<Controller::FloatParamMemory>("dB", 0, value_range<float>{-400, 100})),
-      minController(
-          std::make_unique<Controller::FloatParamMemory>("dB", -120, value_range<float>{-400, 100})) {
+MagScale::MagScale(String scaleName) : RangeScale(std::move(scaleName), "dB", {-400, 100}, -120) {
     SetMode(Decibels);
-    const auto update = [this](const float&) {
-        UpdateRange();
-        changed();
-    };
-    maxConnection = maxController->GetValueSignal().Connect(*this, update);
-    minConnection = minController->GetValueSignal().Connect(*this, update);
 }
 
 void MagScale::SetSize(int pixels) {
     size = pixels;
-    UpdateRange();
+    OnRangeChanged();
 }
 
-void MagScale::UpdateRange() {
+void MagScale::OnRangeChanged() {
     const auto range = GetRange();
     if (range.maximum < range.minimum || size <= 0)
         return;
@@ -64,21 +51,9 @@ void MagScale::SetMode(int newMode) {
     } else if (mode > 0) {
         SetRange({-400, range.maximum});
     }
-    UpdateRange();
+    OnRangeChanged();
     changed();
     modeChanged();
-}
-
-void MagScale::SetRange(value_range<float> range, bool force, bool notify) {
-    if (ScaleMath::IsRefused(GetRange(), range, force))
-        return;
-    {
-        const ScopedConnectionBlock maxBlock(maxConnection), minBlock(minConnection);
-        ScaleMath::StoreRange(range, *minController, *maxController);
-    }
-    UpdateRange();
-    if (notify)
-        changed();
 }
 
 double MagScale::PositionToValue(double position, bool clamp) const {
