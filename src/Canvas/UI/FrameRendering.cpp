@@ -83,8 +83,12 @@ void Frame::InvalidateRect(Window* window, const Rect& area, bool requestRedraw)
         if (!data)
             return;
         data->dirty = true;
-    } else
+    } else {
         needsDraw = true;
+        if (IsDesignActive()) // it draws on the layers, too
+            for (const auto& [layer, data] : overlayWindows)
+                data->dirty |= layer->GetFrameRect().Intersects(visible);
+    }
 
     if (!nativeView || !hostWindow)
         return;
@@ -237,6 +241,11 @@ private:
         {
             const Util::ScopeGuard restore([&] { frame.drawingOffset = oldOffset; });
             data.window.DrawOverlay(context);
+        }
+        if (frame.IsDesignActive()) {
+            context.SetClipRect(area);
+            context.SetOrigin(Point() - data.window.GetPosition());
+            frame.design->DrawOverlay(context);
         }
         EndArea(context, area, highlight);
 
