@@ -54,6 +54,18 @@ TEST_F(ButtonTest, TogglesAndReports) {
     EXPECT_EQ(log, "Bypass : On;Bypass : Off;");
 }
 
+TEST_F(ButtonTest, TellsScreenReadersWhetherItIsOn) {
+    button->SetToolTip("Bypasses the reverb.");
+    EXPECT_FALSE(button->Describe().isChecked);
+    SetInteraction(Toggle{&param});
+    EXPECT_EQ(button->Describe().isChecked, false);
+    button->Describe().press();
+    EXPECT_EQ(button->Describe().isChecked, true);
+    EXPECT_EQ(button->Describe().name, "Bypasses the reverb.");
+    SetProperty<ButtonProperties::Text>(*button, "Bypass");
+    EXPECT_EQ(button->Describe().name, "Bypass");
+}
+
 TEST_F(ButtonTest, HoldsAParameterOnlyWhilePressed) {
     SetInteraction(Momentary{&param});
     Press();

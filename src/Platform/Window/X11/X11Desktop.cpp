@@ -680,6 +680,7 @@ std::optional<unsigned> X11Desktop::AskMenu(View& view, Point at, const Menu& me
     // Another program may hold the mouse for a moment, as window managers do after a click.
     if (session.IsDone() || !WaitFor([&] { return GrabInput(handler); }, grabPatience))
         return std::nullopt;
+    const Question question(*this, [&] { return session.Describe(); });
     const Timer tick([&] { session.OnTick(); }, menuTick);
     const bool isAnswered = view.Wait([&] { return session.IsDone(); });
     GrabInput({});
@@ -696,6 +697,7 @@ std::optional<std::string> X11Desktop::AskText(View& view, const TextFieldSpec& 
         return std::nullopt;
     field.SetView(fieldView.get());
     textEdits.push_back({&field, static_cast<X11View*>(fieldView.get()), static_cast<X11View*>(&view)});
+    const Question question(*this, [&] { return field.Describe(); });
     lastClick = {}; // a click in the field is the first one
     view.TakeKeys();
     const bool isAnswered = view.Wait([&] { return field.IsDone(); });
