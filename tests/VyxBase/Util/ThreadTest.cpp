@@ -79,7 +79,7 @@ TEST(Thread, HasANameAndAPriority) {
         thread.Start();
         thread.Join();
         EXPECT_STREQ(name, "Fourteen letter"); // no half character
-        EXPECT_EQ(found, own > nice ? own : nice);
+        EXPECT_EQ(found, std::min(own + nice, 19));
     }
 }
 
