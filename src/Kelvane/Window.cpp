@@ -20,9 +20,6 @@ namespace {
 constexpr Rect defaultFrame{0, 0, 100, 100};
 constexpr float modalLayerValue = 100;
 
-// In a host's window the title and most of the frame are the host's.
-constexpr UI::Native::HostWindowStyle pluginStyle{.minimizeButton = true, .maximizeButton = true};
-
 // Has the newest overlay hear the keys that nobody has the focus for, such as Escape after the control in use
 // has gone.
 class ModalLayer final : public UI::OverlayWindow {
@@ -77,7 +74,7 @@ Window::Window(std::shared_ptr<UI::Canvas> windowCanvas, std::shared_ptr<Util::C
 Window::Window(std::shared_ptr<UI::Canvas> windowCanvas,
                std::shared_ptr<UI::Native::HostWindow> existingWindow, const Rect& frameRect)
     : canvas(std::move(windowCanvas)), hostWindow(std::move(existingWindow)) {
-    Open(pluginStyle, nullptr, UI::Native::SmoothAnimationMode::Off, frameRect);
+    Open({}, nullptr, UI::Native::SmoothAnimationMode::Off, frameRect);
 }
 
 void Window::Open(const UI::Native::HostWindowStyle& style, void* parent,
@@ -245,6 +242,8 @@ Connectable<>& Window::PushModal(const std::shared_ptr<ModalOverlay>& overlay,
     }
     parent->AddChild(overlay);
     modalStack.push_back(overlay);
+    // At once, or a click before the next drawing would go to what is below.
+    VisitHierarchy(*parent, [](View& each) { each.LayoutIfNeeded(); });
     // Keys go to the newest overlay.
     if (UI::Window& backing = overlay->GetBackingWindow(); backing.IsVisible() && backing.IsEnabled())
         frame->SetFocus(&backing);
