@@ -266,7 +266,6 @@ private:
 
     // Top-level windows; the focus indicator stays in front of all others.
     void AddTopLevelWindow(Window* window);
-    void RestackTopLevelWindow(Window* window, Window* sibling, bool inFront);
     void KeepFocusIndicatorInFront();
     void UpdateWindowDragTypes(Window* window);
     void HandOverDragTypes();
@@ -300,6 +299,17 @@ private:
     // Painting. The engine is null while the frame has no native view.
     void SetSwirlent(Swirlent::SwirlentInterface* engine);
     class RenderPass;
+
+    // Drawing them may register and remove others, and the one that is drawn.
+    template <typename Function>
+    void ForEachOverlay(const Function& function) {
+        for (auto next = overlayWindows.begin(); next != overlayWindows.end();) {
+            const auto [window, data] = *next;
+            function(window, *data);
+            next = overlayWindows.upper_bound(window);
+        }
+    }
+
     void scaleFactorDidChange(float newScale);
     void UpdateFrameRate();
 
@@ -351,7 +361,7 @@ private:
         friend bool operator==(const Highlighting&, const Highlighting&) = default;
     } highlighting; // of redrawn areas, as the view's last pass found it
 
-    std::map<OverlayWindow*, std::unique_ptr<OverlayWindowData>> overlayWindows;
+    std::map<OverlayWindow*, std::shared_ptr<OverlayWindowData>> overlayWindows;
     std::map<CustomOpenGLWindowBase*, std::unique_ptr<OpenGLWindowData>> openGLWindows;
     std::unique_ptr<SmoothAnimationRenderer> animationRenderer;
     std::optional<float> frameRate, scaleFactor;

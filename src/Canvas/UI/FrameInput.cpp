@@ -5,7 +5,6 @@
 #include "Canvas/UI/DesignTools.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
-#include "Canvas/UI/WindowReference.h"
 #include "VyxBase/Util/Types.h"
 
 #include <algorithm>
@@ -69,7 +68,8 @@ bool Frame::deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, un
         if (!platform.IsKeyWindow(nativeView))
             platform.MakeKeyWindow(nativeView);
     }
-    if (scope.IsFrameGone() || PreTranslateMouseMessage(message, point, flags, deltaX, deltaY))
+    if (scope.IsFrameGone() || PreTranslateMouseMessage(message, point, flags, deltaX, deltaY) ||
+        scope.IsFrameGone())
         return true;
     if (IsDialogShown() && activeDialog->IsOpeningOrClosing() && !captureWindow)
         return false;
@@ -119,7 +119,7 @@ bool Frame::deliverMouseToWindow(MouseMessage message, Window* window, Point poi
                                  float deltaX, float deltaY) {
     const SourceScope scope(*this, inputSource, MouseSource);
     const WindowReference receiver(window);
-    if (Window* redirect = window->messageRedirect.value_or(nullptr))
+    if (Window* redirect = window->messageRedirect.Get())
         if (deliverMouseToWindow(message, redirect, point + window->position - redirect->position, flags,
                                  deltaX, deltaY))
             return true;
@@ -317,7 +317,7 @@ bool Frame::dispatchKey(bool keyUp, unsigned keyCode, char character, unsigned f
 bool Frame::deliverKeyToWindow(bool keyUp, Window* window, unsigned keyCode, unsigned flags, bool repeat) {
     const SourceScope scope(*this, inputSource, KeySource);
     const WindowReference receiver(window);
-    if (Window* redirect = window->messageRedirect.value_or(nullptr))
+    if (Window* redirect = window->messageRedirect.Get())
         if (deliverKeyToWindow(keyUp, redirect, keyCode, flags, repeat))
             return true;
     if (scope.IsFrameGone() || !receiver.Get())

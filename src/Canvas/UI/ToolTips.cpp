@@ -26,8 +26,8 @@ constexpr const char* hostWindowName = "ToolTip HostWindow";
 Rect GetRectInFrame(const Window& window) { return window.GetClientRect().Moved(window.GetPosition()); }
 
 bool HasToolTip(const Window& window) {
-    const Window& source = window.toolTipSource ? *window.toolTipSource : window;
-    return source.toolTipMarker || !window.GetToolTip().IsEmpty();
+    const Window* source = window.toolTipSource.Get();
+    return (source ? source : &window)->toolTipMarker || !window.GetToolTip().IsEmpty();
 }
 
 // Whether a dialog in front of the window, or of one of its ancestors, lies over the point.

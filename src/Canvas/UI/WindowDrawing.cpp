@@ -34,13 +34,15 @@ void Window::DrawChild(DrawContext& context, Window& child) {
 
     if (canvas)
         canvas->GetDrawingStack().push_back(&child);
+    const Util::ScopeGuard restore([&] {
+        context.SetClipRect(formerClip);
+        context.SetOrigin(formerOrigin);
+        if (canvas && !canvas->GetDrawingStack().empty() && canvas->GetDrawingStack().back() == &child)
+            canvas->GetDrawingStack().pop_back();
+    });
     context.SetClipRect(clip.Intersected(child.GetFrameRect().Moved(offset)));
     context.SetOrigin(child.position + offset);
     child.Draw(context);
-    context.SetClipRect(formerClip);
-    context.SetOrigin(formerOrigin);
-    if (canvas && !canvas->GetDrawingStack().empty() && canvas->GetDrawingStack().back() == &child)
-        canvas->GetDrawingStack().pop_back();
 }
 
 Rect Window::GetFocusRect() const {
