@@ -9,7 +9,6 @@
 #include "VyxBase/Util/Trackable.h"
 
 #include <functional>
-#include <map>
 #include <memory>
 #include <vector>
 
@@ -107,8 +106,9 @@ public:
     Frame* GetOffscreenFrame();
     // The frame that the mouse is over on the screen, if no other window covers it.
     Frame* GetFrameUnderMouse() const;
-    // Asks about each visible top-level window, the front ones first, until there is an answer.
-    static Window* SearchUnderMouse(const Frame& frame, const std::function<Window*(Window&, Point)>& search);
+    // The innermost visible window there that is wanted, the front ones first.
+    static Window* FindUnderMouse(const Frame& frame, Rect (*getArea)(const Window&),
+                                  const std::function<bool(const Window&, Point)>& isWanted);
 
     // Fonts.
     bool HasFonts() const { return !fonts.IsEmpty(); }
@@ -169,8 +169,6 @@ public:
 
     void SetToolTipWindow(ToolTip* window) { toolTips.SetWindow(window); }
 
-    ToolTip* GetToolTipWindow() const { return toolTips.GetWindow(); }
-
     void ToolTipMouseEvent(Frame* frame, MouseMessage message, Point point) {
         toolTips.OnMouseMessage(frame, message, point);
     }
@@ -194,9 +192,6 @@ public:
 
     // The modal dialogs that are open, the last opened last.
     std::vector<Window*>& GetModalDialogs() { return modalDialogs; }
-
-    // Objects that windows share as long as one of them holds them.
-    std::map<String, std::weak_ptr<void>>& GetSharedObjects() { return sharedObjects; }
 
     // Settings of the editor.
     bool accessibilityEnabled;
@@ -224,7 +219,6 @@ private:
     Frame* mainFrame = nullptr;
     Frame* keyForwardingFrame = nullptr;
     std::vector<Window*> drawingStack;
-    std::map<String, std::weak_ptr<void>> sharedObjects;
     std::vector<Window*> modalDialogs;
 
     CanvasFonts fonts;

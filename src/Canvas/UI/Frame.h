@@ -48,7 +48,6 @@ namespace Native {
 class AccessibilityServerRoot;
 class DragInfo;
 class HostWindow;
-class Menu;
 } // namespace Native
 
 // Owned by a host window, or by the canvas when nothing shows it. Any signal and any hook of a window may
@@ -252,14 +251,10 @@ public:
     std::vector<Window*> tabOrder;
     std::optional<unsigned> focusRingTimeout = 3000; // in ms; without one the ring stays
     String layoutKey{""};
-    Native::Menu* menu = nullptr;
     ContextMenu* contextMenu = nullptr; // for all controls of the frame; they do without
     std::array<unsigned, 8> colorTable{0xFF000000, 0xFFFFFFFF, 0, 0, 0, 0, 0xFFFFFFFF, 0};
     std::optional<unsigned> backgroundColor = 0xFF000000;
     std::shared_ptr<DIBits> backgroundImage;
-
-    // What is being delivered: 0 a mouse message, 1 a key message, else 3.
-    int GetInputSource() const { return inputSource; }
 
 private:
     friend class Window; // registers itself
@@ -329,7 +324,6 @@ private:
     Window* rootWindow = nullptr;
     std::vector<Window*> topLevelWindows;
     bool destroying = false;
-    int inputSource = 3;
 
     // Focus.
     Window* focusWindow = nullptr;

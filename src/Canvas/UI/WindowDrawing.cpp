@@ -72,8 +72,7 @@ void Window::SetAcceptedDragTypes(std::set<String> types) {
 
 void Window::SetCursor(const Cursor& newCursor, bool force) {
     const Cursor former = cursor ? *cursor : Cursor();
-    if (!force && former.GetShape() == newCursor.GetShape() && former.GetBadge() == newCursor.GetBadge() &&
-        former == newCursor)
+    if (!force && former.GetShape() == newCursor.GetShape() && former.GetBadge() == newCursor.GetBadge())
         return;
     if (newCursor.GetShape() == CursorShape::Arrow)
         cursor.reset();

@@ -5,7 +5,7 @@
 #include "Canvas/UI/Native/AccessibleControls.h"
 #include "Canvas/UI/Native/FrameView.h"
 #include "Canvas/UI/UICodeGuard.h"
-#include "Canvas/UI/WindowReference.h"
+#include "Canvas/UI/Window.h"
 #include "Platform/Window/AccessibilityBus.h"
 
 #include <cmath>
