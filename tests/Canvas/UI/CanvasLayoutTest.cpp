@@ -174,6 +174,27 @@ TEST_F(CanvasLayoutTest, TakesTheBuiltInLayoutForADamagedOne) {
     EXPECT_EQ(window->GetChildren()[0]->GetChildren()[0]->GetName(), "standard");
 }
 
+TEST_F(CanvasLayoutTest, KeepsTheTopLevelWindowsOfAFrame) {
+    struct Dialog final : Window {
+        using Window::Window;
+
+        bool IsDialog() const override { return true; }
+    };
+
+    EXPECT_FALSE(frame->SaveLayout()); // without a name
+    frame->layoutKey = "Frame";
+    Window* dialog = new Dialog(frame.get(), nullptr, "dialog"); // is nowhere in particular
+    for (Window* saved : {window, dialog})
+        saved->layoutSaveMode = LayoutSaveMode::Save;
+    window->layoutKey = {};
+    ASSERT_TRUE(frame->SaveLayout());
+    for (Window* moved : {window, dialog})
+        moved->SetWindowRect(1, 2, 3, 4);
+    ASSERT_TRUE(frame->ReloadLayout());
+    EXPECT_EQ(window->GetRect(), Rect::At(10, 10, 100, 50));
+    EXPECT_EQ(dialog->GetRect(), Rect::At(1, 2, 3, 4));
+}
+
 TEST_F(CanvasLayoutTest, SkipsALayoutWithinItself) {
     Write("Main", R"(<NewChild Name="a" Type="Pane" Layout="Other"/>)");
     Write("Other", R"(<NewChild Name="b" Type="Pane" Layout="Main"/><NewChild Name="c" Type="Pane"/>)");

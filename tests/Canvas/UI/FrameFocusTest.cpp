@@ -1,3 +1,4 @@
+#include "Canvas/UI/FocusIndicatorBase.h"
 #include "Canvas/UI/FocusNavigation.h"
 #include "Canvas/UI/FrameFixture.h"
 #include "Fennick/CanFocus.h"
@@ -57,6 +58,16 @@ TEST_F(FrameFocusTest, WaitsForTheNativeWindow) {
     platform.isKeyWindow = true;
     frame->OnBecameKey();
     EXPECT_TRUE(window->HasFocus());
+}
+
+TEST_F(FrameFocusTest, KeepsOneIndicatorInFrontOfAll) {
+    frame->SetHostWindow(nullptr, nullptr);
+    frame->SetHostWindow(frame.get(), nullptr);
+    Window *back = Make(nullptr, "back"), *front = Make(nullptr, "front");
+    back->MoveInFrontOf(nullptr);
+    front->MoveInFrontOf(back);
+    ASSERT_TRUE(frame->GetFocusIndicator());
+    EXPECT_EQ(frame->GetTopLevelWindows(), (Windows{back, front, &frame->GetFocusIndicator()->GetWindow()}));
 }
 
 TEST_F(FrameFocusTest, WalksTheTabList) {
