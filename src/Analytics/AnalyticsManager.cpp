@@ -29,7 +29,7 @@ void AnalyticsManager::SetUserProperties(std::string_view name, const PropertyVa
 std::shared_ptr<AnalyticsManager> CreateAnalyticsManager(const Util::ConfigFile& settings,
                                                          bool analyticsAllowed,
                                                          const FilePath& databasePath) {
-    const auto manager = std::make_shared<AnalyticsManager>([databasePath] {
+    auto manager = std::make_shared<AnalyticsManager>([databasePath] {
         return std::make_shared<MixpanelAnalyticsDispatcher>(databasePath, GetOrCreateDistinctID(),
                                                              GetProjectToken());
     });

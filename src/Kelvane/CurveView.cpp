@@ -29,21 +29,20 @@ void CurveViewProperties::FillProperty::Changed(CurveView& view) {
 CurveView::CurveView(const Rect& viewFrame)
     : View(viewFrame), HasProperties<CurveView, CurveViewProperties::All>(*this) {}
 
-void CurveView::SetPoints(std::vector<Point> newPoints) {
+void CurveView::SetPoints(std::vector<Point> newPoints, std::optional<float> tolerance) {
     points = std::move(newPoints);
-    SimplifyPoints();
+    SimplifyPoints(tolerance.value_or(GetProperty<Properties::StrokeWidth>(*this) * 0.5f));
     if (points.size() == 1)
         return points.clear(); // what was shown stays
     isCurveStale = areAreasStale = true;
     SetNeedsDisplay();
 }
 
-// Keeps a point only where the curve leaves the straight line through the last one by half its width.
-void CurveView::SimplifyPoints() {
+// Keeps a point only where the curve leaves the straight line through the last one.
+void CurveView::SimplifyPoints(float tolerance) {
     const std::size_t count = points.size();
     if (count < 2)
         return;
-    const float tolerance = GetProperty<Properties::StrokeWidth>(*this) * 0.5f;
     std::size_t anchor = 0;
     for (std::size_t next = 1; next < count;) {
         if (!(points[next].x > points[anchor].x)) {

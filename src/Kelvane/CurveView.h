@@ -81,8 +81,9 @@ class CurveView : public View,
 public:
     explicit CurveView(const Rect& viewFrame = {});
 
-    // In the view. Those that don't show at the present stroke width are left out; a single one is no curve.
-    void SetPoints(std::vector<Point> newPoints);
+    // In the view. Those nearer to the line without them than the tolerance (half the present stroke width,
+    // if not given) are left out; a single one is no curve.
+    void SetPoints(std::vector<Point> newPoints, std::optional<float> tolerance = {});
 
     const std::vector<Point>& GetPoints() const { return points; }
 
@@ -91,7 +92,7 @@ public:
 private:
     friend struct CurveViewProperties::FillProperty;
 
-    void SimplifyPoints();
+    void SimplifyPoints(float tolerance);
     void BuildCurve();
     void BuildAreas();
     void DrawAreas(DrawContext& context) const;

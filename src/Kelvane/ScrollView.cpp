@@ -13,13 +13,6 @@ namespace {
 
 constexpr Rect DefaultFrame{0, 0, 100, 100};
 
-void Show(const View& view, bool visible) {
-    if (visible)
-        view.GetBackingWindow().Show();
-    else
-        view.GetBackingWindow().Hide();
-}
-
 float& Along(Orientation direction, Point& point) {
     return direction == Orientation::vertical ? point.y : point.x;
 }
@@ -138,8 +131,8 @@ void ScrollView::Init() {
 void ScrollView::ApplyDirection() {
     const bool isVertical =
         GetProperty<ScrollViewProperties::ScrollDirection>(*this) == Orientation::vertical;
-    Show(*verticalHandle, isVertical);
-    Show(*horizontalHandle, !isVertical);
+    verticalHandle->GetBackingWindow().SetVisible(isVertical);
+    horizontalHandle->GetBackingWindow().SetVisible(!isVertical);
     SetNeedsLayout();
 }
 
@@ -199,7 +192,7 @@ void ScrollView::layoutChildren() {
     const Size size = GetBounds().GetSize();
     background->SetFrame(GetBounds());
     const auto place = [](View& handle, bool isNeeded, const Rect& handleFrame) {
-        Show(handle, isNeeded);
+        handle.GetBackingWindow().SetVisible(isNeeded);
         if (isNeeded) {
             handle.SetFrame(handleFrame);
             handle.SetNeedsDisplay();

@@ -4,17 +4,6 @@
 
 namespace Kelvane {
 
-namespace {
-
-void Show(const View& view, bool visible) {
-    if (visible)
-        view.GetBackingWindow().Show();
-    else
-        view.GetBackingWindow().Hide();
-}
-
-} // namespace
-
 Primitive::Slider& GetDrawnSlider(Slider& slider) { return slider.GetDrawnSlider(); }
 
 void SliderProperties::Orientation::Changed(Slider& slider, Kelvane::Orientation orientation) {
@@ -73,8 +62,8 @@ void Slider::ApplyDisplayMode() {
     for (View* text : {static_cast<View*>(readout.get()), static_cast<View*>(label.get())})
         text->GetFlex().SetFlexPosition(isHidden ? FlexPosition::Absolute : FlexPosition::Relative);
     if (mode != LabelAndReadoutDisplayMode::Dynamic) {
-        Show(*readout, !isHidden);
-        Show(*label, false);
+        readout->GetBackingWindow().SetVisible(!isHidden);
+        label->GetBackingWindow().SetVisible(false);
     }
     ApplyDisplayState(GetDisplayState());
 }
@@ -82,8 +71,8 @@ void Slider::ApplyDisplayMode() {
 void Slider::ApplyDisplayState(DisplayState state) {
     if (GetProperty<SliderProperties::DisplayMode>(*this) != LabelAndReadoutDisplayMode::Dynamic)
         return;
-    Show(*readout, state != DisplayState::Normal);
-    Show(*label, state == DisplayState::Normal);
+    readout->GetBackingWindow().SetVisible(state != DisplayState::Normal);
+    label->GetBackingWindow().SetVisible(state == DisplayState::Normal);
 }
 
 } // namespace Kelvane

@@ -10,6 +10,7 @@
 #include "Kelvane/ModalOverlay.h"
 
 #include <algorithm>
+#include <functional>
 #include <stdexcept>
 
 namespace Kelvane {
@@ -21,6 +22,33 @@ constexpr float modalLayerValue = 100;
 
 // In a host's window the title and most of the frame are the host's.
 constexpr UI::Native::HostWindowStyle pluginStyle{.minimizeButton = true, .maximizeButton = true};
+
+// Has the newest overlay hear the keys that nobody has the focus for, such as Escape after the control in use
+// has gone.
+class ModalLayer final : public UI::OverlayWindow {
+public:
+    using FindOverlay = std::function<std::shared_ptr<ModalOverlay>()>;
+
+    ModalLayer(UI::Frame* windowFrame, FindOverlay findNewest)
+        : OverlayWindow(windowFrame, nullptr, ""), findOverlay(std::move(findNewest)) {}
+
+    bool OnKeyDown(unsigned keyCode, unsigned flags, bool repeat) override {
+        const auto overlay = FindReceiver();
+        return overlay && overlay->GetBackingWindow().OnKeyDown(keyCode, flags, repeat);
+    }
+
+    bool OnKeyUp(unsigned keyCode, unsigned flags) override {
+        const auto overlay = FindReceiver();
+        return overlay && overlay->GetBackingWindow().OnKeyUp(keyCode, flags);
+    }
+
+private:
+    std::shared_ptr<ModalOverlay> FindReceiver() const {
+        return GetFrame()->GetFocusWindow() ? nullptr : findOverlay();
+    }
+
+    const FindOverlay findOverlay;
+};
 
 std::shared_ptr<UI::Native::HostWindow> MakeHostWindow(UI::Canvas& canvas, Util::ConfigFile* settings) {
     auto window = UI::Native::GetPlatformSupportFactory().CreateHostWindow(&canvas, "", {}, settings);
@@ -198,7 +226,7 @@ Connectable<>& Window::PushModal(const std::shared_ptr<ModalOverlay>& overlay,
     std::shared_ptr<View> parent = GetTopModal();
     if (!parent) {
         const auto content = GetContentView();
-        auto layer = std::make_unique<UI::OverlayWindow>(frame, nullptr, "");
+        auto layer = std::make_unique<ModalLayer>(frame, [this] { return GetTopModal(); });
         UI::OverlayWindow& layerWindow = *layer;
         const auto root = MakeView<Fennick::View<UI::OverlayWindow>>(std::move(layer), defaultFrame);
         root->GetFlex().SetFlexPosition(FlexPosition::Absolute);

@@ -84,6 +84,18 @@ TEST_F(WindowTest, StacksModalViews) {
     EXPECT_EQ(editor.GetPicture().GetPixel(70, 50), 0xFF101010);
 }
 
+// As a list does that is filled anew after a click.
+TEST_F(WindowTest, HearsEscapeAfterTheFocusedControlHasGone) {
+    const auto modal = MakePane({}, 0xA00000), control = MakePane({0, 0, 10, 10}, 0xFFFFFF);
+    modal->AddChild(control);
+    bool isDismissed = false;
+    window->PresentEscapableModal(modal).Connect(*window->GetHostWindow(), [&] { isDismissed = true; });
+    editor.GetFrame().SetFocus(&control->GetBackingWindow());
+    control->RemoveFromParent();
+    editor.GetView().Press(escape);
+    EXPECT_TRUE(isDismissed);
+}
+
 TEST_F(WindowTest, EndsWhileModalViewsAreShown) {
     bool isDismissed = false;
     window->SetContentView(MakePane({}, 0x101010));
@@ -162,6 +174,14 @@ TEST_F(WindowTest, EditsTextInPlace) {
     editor.GetView().Click({110, 110});
     EXPECT_EQ(heard, (std::vector<std::string>{"7", "cancelled"}));
     EXPECT_EQ(text->GetText(), "2.5");
+
+    heard.clear();
+    editor.GetDesktop().WillAnswer(Platform::MemoryDesktop::TextAnswer([&](const Platform::TextFieldSpec&) {
+        text->RemoveFromParent();
+        return "7";
+    }));
+    editor.GetView().Click({110, 110});
+    EXPECT_EQ(heard, (std::vector<std::string>{"cancelled"}));
 }
 
 } // namespace

@@ -165,6 +165,14 @@ TEST_F(HostRequestsTest, CarryWorkFromSideToSide) {
     EXPECT_EQ(stops, 1);
 }
 
+TEST_F(HostRequestsTest, GoTheOtherWayToo) {
+    auto& plugin = host.GetPlugin();
+    EXPECT_EQ(plugin.SendRequest3(), 0);
+    EXPECT_EQ(plugin.SendRequest17(FakeHost::audio, 1), 0);
+    EXPECT_EQ(host.GetCalls(3), 1);
+    EXPECT_EQ(host.GetCalls(17), 1);
+}
+
 // The host may show something of its own inside such a call.
 TEST_F(HostRequestsTest, SuspendTheUICodeThatMakesThem) {
     const auto lock = std::make_shared<Atomic::CriticalSection>("Test");

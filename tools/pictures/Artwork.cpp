@@ -27,15 +27,17 @@ constexpr int gaugeSize = 43, gaugeFrames = 129, gaugeColumns = 13, gaugeRows = 
 enum class GaugeState { Rest, Hover, Active };
 
 void DrawGauge(Drawing& drawing, double x, double y, double value, const Color& color, GaugeState state) {
-    constexpr double centre = gaugeSize / 2., radius = 19.75, width = 2.5, start = 135, sweep = 270;
+    constexpr double radius = 19.75, width = 2.5, start = 135, sweep = 270;
     const double brightening[] = {0, .22, .45};
+    x += gaugeSize / 2.;
+    y += gaugeSize / 2. + 1; // where the figures of the value have their middle
     if (state == GaugeState::Active) {
-        drawing.AddCircle(x + centre, y + centre, radius);
+        drawing.AddCircle(x, y, radius);
         drawing.Fill(color.WithAlpha(.16));
     }
-    drawing.AddArc(x + centre, y + centre, radius, start, start + sweep);
+    drawing.AddArc(x, y, radius, start, start + sweep);
     drawing.Stroke(state == GaugeState::Rest ? dark : slate, width);
-    drawing.AddArc(x + centre, y + centre, radius, start, start + std::max(sweep * value, .1));
+    drawing.AddArc(x, y, radius, start, start + std::max(sweep * value, .1));
     drawing.Stroke(color.Mixed(white, brightening[static_cast<int>(state)]), width);
 }
 

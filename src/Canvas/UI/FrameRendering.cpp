@@ -83,8 +83,12 @@ void Frame::InvalidateRect(Window* window, const Rect& area, bool requestRedraw)
         if (!data)
             return;
         data->dirty = true;
-    } else
+    } else {
         needsDraw = true;
+        if (IsDesignActive()) // it draws on the layers, too
+            for (const auto& [layer, data] : overlayWindows)
+                data->dirty |= layer->GetFrameRect().Intersects(visible);
+    }
 
     if (!nativeView || !hostWindow)
         return;
@@ -245,6 +249,11 @@ private:
         }
         if (frame.FindOverlayRegistration(window) != &data)
             return false;
+        if (frame.IsDesignActive()) {
+            context.SetClipRect(area);
+            context.SetOrigin(Point() - window->GetPosition());
+            frame.design->DrawOverlay(context);
+        }
         EndArea(context, area, highlight);
 
         const auto buffer = context.GetPixelBuffer();

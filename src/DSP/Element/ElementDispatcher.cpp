@@ -4,6 +4,7 @@
 #include "DSP/Element/ElementHost.h"
 #include "DSP/Element/Params/DispatchTable.h"
 #include "DSP/Element/Params/ElementDispatcherParamEnum.h"
+#include "DSP/Element/Params/ParamRegistration.h"
 
 #include <deque>
 #include <limits>
@@ -15,24 +16,9 @@ namespace DSP {
 namespace {
 
 template <ParamValue T>
-struct Registration {
-    String id;
-    value_range<T> range;
-    T defaultValue;
-    T* value;
-    DispatchTable::Setters<T> setters;
-    std::vector<String> valueNames; // of choices
-};
-
-struct RegistrationRecord {
-    std::variant<std::monostate, Registration<float>, Registration<bool>, Registration<unsigned>> param;
-    std::vector<std::function<void(DispatchTable&)>> bindings;
-    ParamInfo info;
-};
-
-template <ParamValue T>
 std::shared_ptr<ElementDispatcherParamOf<T>> MakeParam(ElementDispatcher* element, std::uint32_t index,
-                                                       Registration<T>& param, const ParamInfo& info) {
+                                                       ParamRegistration::Param<T>& param,
+                                                       const ParamInfo& info) {
     if constexpr (std::same_as<T, unsigned>)
         return std::make_shared<ElementDispatcherParamOf<T>>(
             param.id, element, index, param.range, param.defaultValue, std::move(param.valueNames), info);
@@ -55,22 +41,18 @@ struct ElementDispatcher::Impl {
           }) {}
 
     template <ParamValue T>
-    RegisterParamHandle<T> Register(std::uint32_t index, Registration<T> param);
+    RegisterParamHandle<T> Register(std::uint32_t index, ParamRegistration::Param<T> param);
     template <ParamValue T>
     T* StoreValue();
     template <ParamValue T>
-    void Commit(std::uint32_t index, Registration<T>& param, const RegistrationRecord& record);
-
-    RegistrationRecord* FindRecord(std::uint32_t index) {
-        return index < registrations.size() ? &registrations[index] : nullptr;
-    }
+    void Commit(std::uint32_t index, ParamRegistration::Param<T>& param, const ParamRegistration& record);
 
     ElementDispatcher& element;
     bool committed = false;
     bool notifiesHostOnCommit = true;
 
     // Until the commit.
-    std::deque<RegistrationRecord> registrations; // large ones, which a growing vector would keep moving
+    std::deque<ParamRegistration> registrations; // large ones, which a growing vector would keep moving
     std::map<String, std::uint32_t> indexByID;
 
     // From the commit on.
@@ -92,7 +74,8 @@ T* ElementDispatcher::Impl::StoreValue() {
 }
 
 template <ParamValue T>
-RegisterParamHandle<T> ElementDispatcher::Impl::Register(std::uint32_t index, Registration<T> param) {
+RegisterParamHandle<T> ElementDispatcher::Impl::Register(std::uint32_t index,
+                                                         ParamRegistration::Param<T> param) {
     if (!param.value)
         param.value = StoreValue<T>();
     *param.value = param.defaultValue;
@@ -104,8 +87,8 @@ RegisterParamHandle<T> ElementDispatcher::Impl::Register(std::uint32_t index, Re
 }
 
 template <ParamValue T>
-void ElementDispatcher::Impl::Commit(std::uint32_t index, Registration<T>& param,
-                                     const RegistrationRecord& record) {
+void ElementDispatcher::Impl::Commit(std::uint32_t index, ParamRegistration::Param<T>& param,
+                                     const ParamRegistration& record) {
     if (params.contains(param.id))
         return;
     *param.value = param.defaultValue;
@@ -217,55 +200,10 @@ void ElementDispatcher::CommitParamRegistrations() {
         SetNotifiesHost(true);
 }
 
-template <ParamValue T>
-const RegisterParamHandle<T>& RegisterParamHandle<T>::Bind(ElementDispatcher* target,
-                                                           std::uint32_t targetIndex) const {
-    if (auto* const record = element->dispatcher->FindRecord(index))
-        record->bindings.push_back([this_index = index, target, targetIndex](DispatchTable& table) {
-            table.AddForwarding<T>(this_index, &target->GetDispatchTable(), targetIndex, {});
-        });
-    return *this;
+ParamRegistration* ElementDispatcher::FindRegistration(std::uint32_t index) {
+    auto& registrations = dispatcher->registrations;
+    return index < registrations.size() ? &registrations[index] : nullptr;
 }
-
-template <ParamValue T>
-const RegisterParamHandle<T>&
-RegisterParamHandle<T>::BindWithTranslation(ElementDispatcher* target, std::uint32_t targetIndex,
-                                            std::function<T(T)> translation) const {
-    if (!translation)
-        translation = [](T) -> T { throw std::runtime_error("call to empty boost::function"); };
-    if (auto* const record = element->dispatcher->FindRecord(index))
-        record->bindings.push_back(
-            [this_index = index, target, targetIndex, translation](DispatchTable& table) {
-                table.AddForwarding<T>(this_index, &target->GetDispatchTable(), targetIndex, translation);
-            });
-    return *this;
-}
-
-template <ParamValue T>
-const RegisterParamHandle<T>&
-RegisterParamHandle<T>::Bind(ElementDispatcher* target, std::uint32_t targetIndex, T targetMinimum,
-                             T targetMaximum) const requires std::same_as<T, float> {
-    const auto* const record = element->dispatcher->FindRecord(index);
-    const auto* const param = record ? std::get_if<Registration<float>>(&record->param) : nullptr;
-    if (!param)
-        return *this;
-    return BindWithTranslation(
-        target, targetIndex, [range = param->range, targetMinimum, targetMaximum](float value) {
-            if (range.maximum == range.minimum)
-                return targetMinimum;
-            return targetMinimum + (targetMaximum - targetMinimum) * (value - range.minimum) /
-                                       (range.maximum - range.minimum);
-        });
-}
-
-template <ParamValue T>
-ParamInfo& RegisterParamHandle<T>::GetInfo() const {
-    return element->dispatcher->registrations.at(index).info;
-}
-
-template class RegisterParamHandle<float>;
-template class RegisterParamHandle<bool>;
-template class RegisterParamHandle<unsigned>;
 
 // Access.
 

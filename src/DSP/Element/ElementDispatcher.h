@@ -17,6 +17,7 @@
 namespace DSP {
 
 class DispatchTable;
+struct ParamRegistration;
 
 // A derived constructor registers each parameter under a fixed index, without gaps from 0, binds those
 // that drive inner elements, and then commits once. Before the commit there are no parameters to access.
@@ -95,6 +96,8 @@ protected:
 private:
     template <ParamValue T>
     friend class RegisterParamHandle;
+
+    ParamRegistration* FindRegistration(std::uint32_t index); // null after the commit
 
     struct Impl;
     const std::unique_ptr<Impl> dispatcher;

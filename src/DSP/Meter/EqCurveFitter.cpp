@@ -33,7 +33,7 @@ double FindQuality(double lower, double upper, double decibels) {
     const double x = (c1 * c2 + 1) / (c1 + c2);
     const double centre = std::acos(x - std::copysign(std::sqrt(std::max(0.0, x * x - 1)), x));
     const double sine = std::sin(centre);
-    const double numerator = sine * sine * std::pow(10, decibels / 20) * (c1 + c2);
+    const double numerator = sine * sine * Util::FromDecibels(decibels) * (c1 + c2);
     const double denominator = 2 * std::cos(centre) - c2 - c1;
     constexpr double minimum = 0.5, maximum = 6;
     if (numerator * (denominator + 1e-10) < 0)

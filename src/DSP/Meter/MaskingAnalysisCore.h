@@ -28,7 +28,7 @@ public:
     void SetSmoothingTimes(const SmoothingTimes& times);
 
     // Which of the two smoothed values is the masking.
-    enum class Output { Fast, Slow, Larger };
+    enum class Output : unsigned { Fast, Slow, Larger };
 
     void SetOutput(Output newOutput) { output = newOutput; }
 

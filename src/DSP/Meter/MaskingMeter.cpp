@@ -80,7 +80,11 @@ const ElementParamRegistrationData::List<MaskingMeter>& MaskingMeter::GetParams(
     };
     // In the order of Param.
     static const List<MaskingMeter> params{
-        Enum{.id = "Masking Mode", .defaultValue = 2, .valueNames = {"Transient", "Sustained", "Hybrid"}},
+        Enum{.id = "Masking Mode",
+             .apply = [](MaskingMeter& self,
+                         unsigned mode) { self.core.SetOutput(MaskingAnalysisCore::Output{mode}); },
+             .defaultValue = 2,
+             .valueNames = {"Transient", "Sustained", "Hybrid"}},
         smoothingTime("Fast Smoothing Speed Attack", &Times::fastAttack, 0.5f),
         smoothingTime("Fast Smoothing Speed Release", &Times::fastRelease, 3),
         smoothingTime("Slow Smoothing Speed Attack", &Times::slowAttack, 1),

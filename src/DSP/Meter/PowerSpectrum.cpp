@@ -2,9 +2,9 @@
 #include "DSP/Meter/PowerSpectrum.h"
 
 #include "DSP/Element/ElementHost.h"
-#include "DSP/Primitives/Decibels.h"
 #include "DSP/Primitives/MonoMix.h"
 #include "Platform/Math/VectorMath.h"
+#include "VyxBase/Util/Decibels.h"
 
 #include <algorithm>
 
@@ -24,11 +24,13 @@ PowerSpectrum::PowerSpectrum(ElementHost* host, ChannelConfig config, String nam
 const ElementParamRegistrationData::List<PowerSpectrum>& PowerSpectrum::GetParams() {
     using namespace ElementParamRegistrationData;
     static const List<PowerSpectrum> params{
-        FloatParamData<PowerSpectrum>{
-            .id = "Input Gain",
-            .apply = [](PowerSpectrum& self,
-                        float decibels) { self.inputGain = static_cast<float>(fromDecibels(decibels)); },
-            .range = {-100, 12}},
+        FloatParamData<PowerSpectrum>{.id = "Input Gain",
+                                      .apply =
+                                          [](PowerSpectrum& self, float decibels) {
+                                              self.inputGain =
+                                                  static_cast<float>(Util::FromDecibels(decibels));
+                                          },
+                                      .range = {-100, 12}},
         // Whoever needs the spectrum switches it on each time, so no state keeps it.
         EnumParamData<PowerSpectrum>{.id = "Compute power spectrum mode",
                                      .value = &PowerSpectrum::computeMode,

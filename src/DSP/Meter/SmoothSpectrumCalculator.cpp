@@ -102,6 +102,7 @@ void SmoothSpectrumCalculator::BuildWindow() {
 
 void SmoothSpectrumCalculator::BuildBands() {
     bands.clear();
+    bandFrequencies.clear();
     const auto edges = GetBandEdges(settings.bands);
     const double nyquist = sampleRate * 0.5;
     const double binWidth = nyquist / double(power.size());
@@ -115,6 +116,8 @@ void SmoothSpectrumCalculator::BuildBands() {
         // A band that the sample rate cuts off would read low: it stays empty.
         bands.push_back(upper <= nyquist && edges[b] < nyquist ? Band{binsUpTo(edges[b]), binsUpTo(upper)}
                                                                : Band());
+        // The last one has no end.
+        bandFrequencies.push_back(isLast ? edges[b] : std::sqrt(edges[b] * edges[b + 1]));
     }
 }
 

@@ -58,6 +58,9 @@ public:
 
     const std::vector<float>& GetPeaks() const { return peaks; }
 
+    // The middle of each band in Hz; nothing for bins, which lie at equal steps.
+    const std::vector<float>& GetBandFrequencies() const { return bandFrequencies; }
+
 private:
     // The bins of a band; without any it takes the value of a neighbour.
     struct Band {
@@ -84,6 +87,7 @@ private:
     std::unique_ptr<RealFFTSetup> fft;
     std::vector<float> window;
     std::vector<Band> bands; // empty when the values are those of the bins
+    std::vector<float> bandFrequencies;
 
     std::vector<float> input; // the newest
     std::size_t inputFill = 0;

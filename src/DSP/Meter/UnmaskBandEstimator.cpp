@@ -2,7 +2,7 @@
 #include "DSP/Meter/UnmaskBandEstimator.h"
 
 #include "DSP/Meter/MaskingThresholds.h"
-#include "DSP/Primitives/Decibels.h"
+#include "VyxBase/Util/Decibels.h"
 
 #include <algorithm>
 #include <cmath>
@@ -94,7 +94,7 @@ UnmaskBandEstimator::Result UnmaskBandEstimator::Judge() {
 // Cuts by the excess, less and less up to 8 kHz.
 void UnmaskBandEstimator::BuildTarget() {
     std::transform(excess.begin(), excess.end(), rises.begin(),
-                   [](float phon) { return fromDecibels(phon); });
+                   [](float phon) { return Util::FromDecibels(phon); });
     std::size_t band = 0;
     for (std::size_t k = 0; k < target.size(); ++k) {
         const float frequency = GridFrequency(k);
@@ -114,7 +114,7 @@ void UnmaskBandEstimator::Moderate() {
     double sum = 0;
     for (const float gain : target)
         if (gain != 1)
-            sum += 20 * std::log10(gain);
+            sum += Util::ToDecibels(gain);
     const auto mean = static_cast<float>(sum / double(target.size()));
     if (mean >= -0.3f)
         return;

@@ -2,18 +2,17 @@
 
 #include "DSP/Primitives/KaiserWindow.h"
 #include "DSP/Primitives/ScratchBuffer.h"
+#include "DSP/Primitives/Spectral/RunningHann.h"
 
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <complex>
 #include <numbers>
 #include <vector>
 
 namespace {
 
-constexpr double pi = std::numbers::pi;
-constexpr double turn = 2 * pi;
+constexpr double turn = 2 * std::numbers::pi;
 
 std::uint32_t orderOf(std::uint32_t size) { return size < 2 ? 0 : std::uint32_t(std::bit_width(size - 1)); }
 
@@ -81,31 +80,11 @@ void removeSlope(std::vector<double>& phase, double slope) {
         phase[k] -= double(k) * slope;
 }
 
-// By a Hann kernel, mirroring at the ends. Running sums keep the cost apart from the kernel's width.
 std::vector<double> smooth(const std::vector<double>& phase, std::uint32_t inputLength) {
-    const auto bins = static_cast<std::ptrdiff_t>(phase.size());
-    const auto wanted = static_cast<std::ptrdiff_t>(std::round(float(inputLength) * 8.0f / 1024.0f));
-    if (wanted == 0 || bins < 3)
-        return phase;
-    const std::ptrdiff_t half = std::min(wanted, bins / 2 - 1), width = 2 * half + 1;
-    const auto mirrored = [&](std::ptrdiff_t i) {
-        return phase[std::size_t(i < 0 ? -1 - i : i < bins ? i : 2 * bins - 1 - i)];
-    };
-    const std::complex<double> enter = std::polar(1.0, pi / double(width));
-    const std::complex<double> step = std::polar(1.0, -turn / double(width));
-    double sum = 0;
-    std::complex<double> cosine;
-    for (std::ptrdiff_t j = 0; j < width; ++j) {
-        sum += mirrored(j - half);
-        cosine += mirrored(j - half) * std::polar(1.0, pi * double(2 * j + 1) / double(width));
-    }
+    const auto wanted = static_cast<std::uint32_t>(std::lround(float(inputLength) * 8.0f / 1024.0f));
+    const auto widest = static_cast<std::uint32_t>(std::max<std::size_t>(phase.size() / 2, 1) - 1);
     std::vector<double> result(phase.size());
-    for (std::ptrdiff_t i = 0; i < bins; ++i) {
-        result[std::size_t(i)] = (sum - cosine.real()) / double(width);
-        const double change = mirrored(i + half + 1) - mirrored(i - half);
-        sum += change;
-        cosine = step * (cosine + change * enter);
-    }
+    DSP::HannSmoothAcross<double>(phase, std::min(wanted, widest), result.data());
     return result;
 }
 

@@ -9,17 +9,18 @@ namespace SharedDataMux {
 namespace {
 
 // An exception would go on through the library, into the instance that has sent the data.
-using IPC::Contain;
+template <typename Receiver, typename Function>
+void Deliver(void* context, const Function& function) {
+    if (auto* const receiver = static_cast<Receiver*>(context))
+        IPC::Contain([&] { function(*receiver); });
+}
 
 void SinkEventEntry(std::uint32_t source, std::int32_t event, void* context) {
-    auto* const sink = static_cast<DataSink*>(context);
-    if (!sink)
-        return;
-    Contain([&] {
+    Deliver<DataSink>(context, [=](DataSink& sink) {
         switch (event) {
-        case SharedData::SourceAdded: sink->OnSourceAdded(source); break;
-        case SharedData::SourceRemoved: sink->OnSourceRemoved(source); break;
-        case SharedData::SourceAnswersAgain: sink->OnSourceAnswersAgain(source); break;
+        case SharedData::SourceAdded: sink.OnSourceAdded(source); break;
+        case SharedData::SourceRemoved: sink.OnSourceRemoved(source); break;
+        case SharedData::SourceAnswersAgain: sink.OnSourceAnswersAgain(source); break;
         default: break;
         }
     });
@@ -27,33 +28,26 @@ void SinkEventEntry(std::uint32_t source, std::int32_t event, void* context) {
 
 void AudioEntry(std::uint32_t source, std::uint64_t time, std::int32_t hasTime, std::uint32_t,
                 std::uint32_t frames, const float* samples, void* context) {
-    auto* const subscriber = static_cast<DataSinkSubscriber*>(context);
-    if (!subscriber)
-        return;
-    Contain([&] {
-        subscriber->OnAudioData(source, {hasTime != 0 ? std::optional(time) : std::nullopt, frames, samples});
+    Deliver<DataSinkSubscriber>(context, [=](DataSinkSubscriber& subscriber) {
+        subscriber.OnAudioData(source, {hasTime != 0 ? std::optional(time) : std::nullopt, frames, samples});
     });
 }
 
 void SubscriptionEventEntry(std::uint32_t source, std::int32_t event, void* context) {
-    auto* const subscriber = static_cast<DataSinkSubscriber*>(context);
-    if (!subscriber)
-        return;
-    Contain([&] {
+    Deliver<DataSinkSubscriber>(context, [=](DataSinkSubscriber& subscriber) {
         switch (event) {
-        case 0: subscriber->OnSubscriptionEventKind0(source); break;
-        case 1: subscriber->OnSubscriptionEventKind1(source); break;
-        case 2: subscriber->OnSubscriptionEventKind2(source); break;
-        default: subscriber->OnSubscriptionEvent(source); break;
+        case 0: subscriber.OnSubscriptionEventKind0(source); break;
+        case 1: subscriber.OnSubscriptionEventKind1(source); break;
+        case 2: subscriber.OnSubscriptionEventKind2(source); break;
+        default: subscriber.OnSubscriptionEvent(source); break;
         }
     });
 }
 
 void MessageEntry(std::uint32_t source, const char* name, const SharedData::Payload* payload, void* context) {
-    auto* const subscriber = static_cast<DataSinkSubscriber*>(context);
-    if (!subscriber)
-        return;
-    Contain([&] { subscriber->OnMessageData(source, name, {payload->data, payload->size}); });
+    Deliver<DataSinkSubscriber>(context, [=](DataSinkSubscriber& subscriber) {
+        subscriber.OnMessageData(source, name, {payload->data, payload->size});
+    });
 }
 
 } // namespace

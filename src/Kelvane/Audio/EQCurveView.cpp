@@ -17,6 +17,9 @@ namespace Curve = CurveViewProperties;
 
 constexpr float degreesPerRadian = 57.295776f;
 
+// Half the stroke, as curves have it of their own, shows as corners.
+constexpr float curveTolerance = 0.05f;
+
 EQCurveColorPalette MakeGreys() {
     constexpr std::array<float, 4> brightness{0.75f, 1, 0.25f, 0.5f};
     EQCurveColorPalette palette;
@@ -38,13 +41,6 @@ std::shared_ptr<CurveView> MakeCurve() {
     return curve;
 }
 
-void Show(const View& view, bool visible) {
-    if (visible)
-        view.GetBackingWindow().Show();
-    else
-        view.GetBackingWindow().Hide();
-}
-
 // Spares the curve a redraw for the same value.
 template <typename P>
 void Update(CurveView& curve, const typename P::Value& value) {
@@ -61,9 +57,11 @@ void AddTo(std::vector<float>& sum, const std::vector<float>& values) {
 template <typename ToPosition>
 std::vector<Point> MakePoints(const std::vector<float>& values, const ToPosition& toPosition) {
     std::vector<Point> points;
-    points.reserve(values.size());
+    points.reserve(values.size() + 1);
     for (const float value : values)
         points.push_back({static_cast<float>(points.size()), static_cast<float>(toPosition(value))});
+    if (!points.empty()) // through the last column, to the edge
+        points.push_back({static_cast<float>(points.size()), points.back().y});
     return points;
 }
 
@@ -145,8 +143,9 @@ void EQCurveView::ConnectReporter() {
     const auto getBand = [this](int band) -> Band& { return bands.at(static_cast<std::size_t>(band)); };
     reporter->GetBandChangedSignal().Connect(*this, [this](int band) { UpdateBandCurve(band); });
     reporter->GetCompositeChangedSignal().Connect(*this, [this](int) { UpdateCompositeCurve(); });
-    reporter->GetBandVisibilityChangedSignal().Connect(
-        *this, [getBand](int band, bool visible) { Show(*getBand(band).curve, visible); });
+    reporter->GetBandVisibilityChangedSignal().Connect(*this, [getBand](int band, bool visible) {
+        getBand(band).curve->GetBackingWindow().SetVisible(visible);
+    });
     reporter->GetBandActiveChangedSignal().Connect(*this, [this, getBand](int band, bool active) {
         if (std::exchange(getBand(band).isActive, active) != active)
             UpdateBandColors(band);
@@ -164,7 +163,7 @@ void EQCurveView::AddBandCurve(int index) {
     band.curve = MakeCurve();
     SetProperty<Curve::AntiAlias>(*band.curve, GetProperty<Properties::AntiAlias>(*this));
     SetProperty<Curve::FillCurve>(*band.curve, GetProperty<Properties::FillFilterCurves>(*this));
-    Show(*band.curve, reporter->IsBandVisible(index));
+    band.curve->GetBackingWindow().SetVisible(reporter->IsBandVisible(index));
     band.isActive = reporter->IsBandActive(index);
     UpdateBandCurve(index);
     UpdateBandColors(index);
@@ -212,7 +211,7 @@ std::array<bool, EQCurveView::ExtraCount> EQCurveView::GetDisplayed() const {
 
 void EQCurveView::ShowExtra(std::size_t extra) {
     if (extraCurves[extra])
-        Show(*extraCurves[extra], GetDisplayed()[extra]);
+        extraCurves[extra]->GetBackingWindow().SetVisible(GetDisplayed()[extra]);
 }
 
 float EQCurveView::GetZeroLine() const {
@@ -221,16 +220,20 @@ float EQCurveView::GetZeroLine() const {
 
 void EQCurveView::ShowMagnitudes(CurveView& curve, const Values& magnitudes) const {
     curve.SetPoints(
-        MakePoints(magnitudes, [&](float value) { return services->GetMagScale().ValueToPosition(value); }));
+        MakePoints(magnitudes, [&](float value) { return services->GetMagScale().ValueToPosition(value); }),
+        curveTolerance);
 }
 
 void EQCurveView::ShowExtraValues(std::size_t extra, const Values& values) const {
     const bool isPhase = extra == PhaseResponse;
     const UI::MagScale* const scale = isPhase ? services->GetPhaseScale() : services->GetDelayScale();
-    extraCurves[extra]->SetPoints(MakePoints(values, [&](float value) {
-        const float shown = isPhase ? value * degreesPerRadian : value * 1000 * 1000;
-        return scale ? scale->ValueToPosition(shown, true) : 0;
-    }));
+    extraCurves[extra]->SetPoints(MakePoints(values,
+                                             [&](float value) {
+                                                 const float shown =
+                                                     isPhase ? value * degreesPerRadian : value * 1000 * 1000;
+                                                 return scale ? scale->ValueToPosition(shown, true) : 0;
+                                             }),
+                                  curveTolerance);
 }
 
 void EQCurveView::UpdateBandCurve(int index) {

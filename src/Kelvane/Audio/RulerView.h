@@ -86,7 +86,7 @@ struct MaxZoom : PropertyDefinition<MaxZoom, FloatPropertyType, "Max Zoom">, Dis
     static Parsed<float> Default() { return {10, {}}; }
 };
 
-// Decimals; -1: as many as there are.
+// Decimals; below 0: six.
 struct Precision : PropertyDefinition<Precision, IntPropertyType, "Precision">, DisplayProperty {};
 
 // Likewise for thousands, which are written with a "k"; empty: they aren't.

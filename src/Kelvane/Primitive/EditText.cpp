@@ -17,21 +17,20 @@ void EditText::MouseUp(const Event& event) {
 }
 
 void EditText::BeginEditing() {
-    const auto self = shared_from_this();
-    // A copy, since the owner may replace them while the field is open.
-    const auto current = handlers;
-    const auto start = current && current->onEditStarted ? current->onEditStarted() : std::nullopt;
-    const auto window = GetWindow().lock();
-    if (!window)
-        return;
-    std::string edited = start ? *start : GetText();
-    const Rect& area = GetBounds();
-    const bool isCommitted =
-        window->RunTextEditor(GetOriginInWindow() + Point{area.width / 2, area.height / 2}, edited, {},
-                              static_cast<int>(GetTextAlignment()), static_cast<int>(area.width * 1.5f));
     if (GetWindow().expired())
         return;
-    if (!isCommitted) {
+    const auto self = shared_from_this();
+    // Called as copies, since a call may replace the handlers.
+    auto current = handlers;
+    const auto start = current && current->onEditStarted ? current->onEditStarted() : std::nullopt;
+    std::string edited = start ? *start : GetText();
+    const Rect& area = GetBounds();
+    // Doesn't hold the window, which may close meanwhile.
+    const bool isCommitted = GetWindow().lock()->RunTextEditor(
+        GetOriginInWindow() + Point{area.width / 2, area.height / 2}, edited, {},
+        static_cast<int>(GetTextAlignment()), static_cast<int>(area.width * 1.5f));
+    current = handlers;
+    if (!isCommitted || GetWindow().expired()) {
         if (current && current->onCancelled)
             current->onCancelled();
     } else if (!current) {

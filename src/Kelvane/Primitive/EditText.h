@@ -22,7 +22,7 @@ public:
         std::function<std::optional<std::string>()>
             onEditStarted; // the text to start with, else the present one
         std::function<void(const std::string&)> onChanged;
-        std::function<void()> onCancelled;
+        std::function<void()> onCancelled; // by the user, or as the view has left its window
     };
 
     using Label::Label;
@@ -31,7 +31,7 @@ public:
 
     void SetEditTrigger(EditTrigger newTrigger) { trigger = newTrigger; }
 
-    // Returns when the user has finished. The view may have left its window by then, which drops the text.
+    // Returns when the user has finished.
     void BeginEditing();
 
     // The text field opens at the release.

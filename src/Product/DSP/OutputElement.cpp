@@ -1,7 +1,7 @@
 #include "Product/DSP/OutputElement.h"
 
-#include "DSP/Primitives/Decibels.h"
 #include "DSP/Primitives/Filter/SmoothingCoefficient.h"
+#include "VyxBase/Util/Decibels.h"
 
 #include <utility>
 
@@ -44,7 +44,7 @@ const DSP::ElementParamRegistrationData::List<OutputElement>& OutputElement::Get
 }
 
 void OutputElement::SetOutputGain(float decibels) {
-    outputGain.target = static_cast<float>(DSP::fromDecibels(decibels));
+    outputGain.target = static_cast<float>(Util::FromDecibels(decibels));
     if (outputGainJumps)
         outputGain.current = outputGain.target;
 }

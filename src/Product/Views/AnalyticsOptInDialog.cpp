@@ -49,8 +49,7 @@ std::shared_ptr<View> MakeParagraph(const char* firstLine, const char* secondLin
 std::shared_ptr<Button> MakeLinkButton(const String& address) {
     auto button = MakeView<Button>(DefaultViewFrame);
     UIStyle::SetBackgroundColors(*button, {});
-    SetProperty<ButtonProperties::Interaction>(
-        *button, ButtonInteractions::PushButton{[address] { Util::OpenURL(address); }});
+    UIStyle::SetPushAction(*button, [address] { Util::OpenURL(address); });
     button->GetBackingWindow().SetCursor(UI::CursorShape::Hand);
     return button;
 }
@@ -106,15 +105,14 @@ std::shared_ptr<Button> MakeAnswerButton(const char* text, const std::optional<C
     UIStyle::SetText(*button, text);
     SetSize(*button, 182, 40);
     SetProperty<ButtonProperties::CornerRadius>(*button, cornerRadius);
-    SetProperty<ButtonProperties::Interaction>(
-        *button, ButtonInteractions::PushButton{[window, answer = std::move(answer)] {
-            const auto live = window.lock();
-            if (!live)
-                return;
-            const auto call = answer; // this one dies with the button
-            live->DismissTopModal();
-            call();
-        }});
+    UIStyle::SetPushAction(*button, [window, answer = std::move(answer)] {
+        const auto live = window.lock();
+        if (!live)
+            return;
+        const auto call = answer; // this one dies with the button
+        live->DismissTopModal();
+        call();
+    });
     return button;
 }
 

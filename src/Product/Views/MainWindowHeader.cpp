@@ -24,11 +24,6 @@ constexpr float buttonSize = 30, headerMargin = 10, pillRadius = 15;
 
 using Corners = std::array<float, 4>;
 
-void SetPushAction(Kelvane::Button& button, std::function<void()> action) {
-    Kelvane::SetProperty<Kelvane::ButtonProperties::Interaction>(
-        button, Kelvane::ButtonInteractions::PushButton{std::move(action)});
-}
-
 } // namespace
 
 // From the right edge, and as high as the header allows.
@@ -91,7 +86,7 @@ std::shared_ptr<Kelvane::Pane> MainWindow::MakePluginNameEdit() {
     pencil->GetFlex().SetFlexShrink(0);
     pencil->GetFlex().SetWidth(buttonSize);
     pencil->SetToolTip("Edits plug-in name.");
-    SetPushAction(*pencil, [text] { text->BeginEditing(); });
+    UIStyle::SetPushAction(*pencil, [text] { text->BeginEditing(); });
     box->AddChild(pencil);
     return box;
 }
@@ -112,7 +107,7 @@ void MainWindow::MakeHelpButton() {
     const auto button = UIStyle::MakeOutlinedImageButton(UIStyle::Accent, "UI/png/help.png", false);
     Kelvane::SetProperty<Kelvane::ButtonProperties::CornerRadius>(*button,
                                                                   Corners{0, pillRadius, pillRadius, 0});
-    SetPushAction(*button, WhileOpen([this] {
+    UIStyle::SetPushAction(*button, WhileOpen([this] {
         const auto folder = GetPlugin().GetProductSettings().GetString("HelpDocPath", "");
         Util::OpenFileURL(FilePath(folder + "/index.html"));
     }));
@@ -124,7 +119,7 @@ void MainWindow::MakeHelpButton() {
 void MainWindow::MakeAssistantButton() {
     const auto button = UIStyle::MakeFilledTextButton("");
     UIStyle::SetText(*button, "Reverb Assistant");
-    SetPushAction(*button, WhileOpen([this] { StartAssistant(); }));
+    UIStyle::SetPushAction(*button, WhileOpen([this] { StartAssistant(); }));
     Kelvane::SetProperty<Kelvane::ButtonProperties::CornerRadius>(*button,
                                                                   Corners{pillRadius, 0, 0, pillRadius});
     UIStyle::StyleAccentBorders(*button);

@@ -1,6 +1,7 @@
 #include "Product/Views/UIStyle.h"
 
 #include "Kelvane/ButtonProperties.h"
+#include "Kelvane/Label.h"
 
 #include <cstdint>
 
@@ -203,7 +204,21 @@ ButtonPointer MakeImageToggleButton(const std::string& image) {
     return button;
 }
 
+std::shared_ptr<Kelvane::Label> MakeLabel(const std::string& text, const Color& color,
+                                          const Kelvane::Typeface& font) {
+    auto label = Kelvane::MakeView<Kelvane::Label>(DefaultViewFrame);
+    Kelvane::SetProperty<Kelvane::LabelProperties::TextColor>(*label, color);
+    Kelvane::SetProperty<Kelvane::LabelProperties::Font>(*label, font);
+    Kelvane::SetProperty<Kelvane::LabelProperties::LabelText>(*label, text);
+    return label;
+}
+
 // ---- Changes
+
+void SetPushAction(Button& button, std::function<void()> action) {
+    Kelvane::SetProperty<Properties::Interaction>(button,
+                                                  Kelvane::ButtonInteractions::PushButton{std::move(action)});
+}
 
 void SetFont(Button& button, const Kelvane::Typeface& font) {
     Kelvane::SetProperty<Properties::Font>(button, font);

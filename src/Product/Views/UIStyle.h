@@ -6,11 +6,16 @@
 #include "Kelvane/Geometry.h"
 #include "Kelvane/Typeface.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <span>
 #include <string>
 #include <utility>
+
+namespace Kelvane {
+class Label;
+}
 
 namespace OrvelReverb {
 
@@ -62,7 +67,11 @@ ButtonPointer StylePowerButton(const std::string& image, bool invert = false);
 ButtonPointer MakeToggleButton(const std::string& image, bool invert, bool hasBorder);
 ButtonPointer MakeImageToggleButton(const std::string& image);
 
+std::shared_ptr<Kelvane::Label> MakeLabel(const std::string& text, const Color& color,
+                                          const Kelvane::Typeface& font = DefaultFont12);
+
 // Change a button that is there.
+void SetPushAction(Button& button, std::function<void()> action);
 void SetFont(Button& button, const Kelvane::Typeface& font);
 void SetText(Button& button, const std::string& text);
 void SetButtonImage(Button& button, const std::optional<Kelvane::Image>& image);

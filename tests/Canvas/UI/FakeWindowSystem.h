@@ -72,7 +72,7 @@ public:
 
     void RequestRedraw() override {}
 
-    Swirlent::SwirlentInterface* GetSwirlentInterface() const override { return nullptr; }
+    Swirlent::SwirlentInterface* GetSwirlentInterface() const override { return engine; }
 
     bool IsMouseInside() const override { return false; }
 
@@ -88,6 +88,7 @@ public:
     bool fullScreen = false;
     String title;
     void* ownerView = nullptr;
+    Swirlent::SwirlentInterface* engine = nullptr; // set before the window opens; it lives longer
 
 protected:
     void create(void* parentView, const String& windowTitle) override {

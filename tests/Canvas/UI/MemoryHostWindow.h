@@ -58,12 +58,7 @@ public:
 
     void RequestRedraw() override { wantsRedraw = true; }
 
-    Swirlent::SwirlentInterface* GetSwirlentInterface() const override { return engine; }
-
     bool wantsRedraw = false;
-
-private:
-    Swirlent::SwirlentInterface* engine = nullptr;
 };
 
 } // namespace UI

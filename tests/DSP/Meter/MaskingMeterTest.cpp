@@ -147,6 +147,19 @@ TEST_F(MaskingMeterTest, WeighsBandsOnRequest) {
     EXPECT_EQ(measure(900, weighted), measure(900, plain));
 }
 
+TEST_F(MaskingMeterTest, FollowsTheMaskingAsItsModeSays) {
+    Listener<LoudnessResult> masking(meter, "Masking Amount");
+    const auto measure = [&](unsigned mode) {
+        meter.SetParam(ElementThreadID::UI, MaskingMeter::maskingMode, mode);
+        meter.ForceReset();
+        Play(5);
+        return masking.results.back().values[34];
+    };
+    constexpr unsigned transient = 0, sustained = 1, hybrid = 2;
+    EXPECT_GT(measure(transient), 2 * measure(sustained));
+    EXPECT_EQ(measure(hybrid), measure(transient));
+}
+
 TEST_F(MaskingMeterTest, CountsCollisions) {
     Listener<CollisionResult> collisions(meter, "Masking Collisions");
     const auto count = [&] {

@@ -139,6 +139,20 @@ TEST(DelayTest, DiffusesWithOtherModes) {
     EXPECT_EQ(stages[3].gain, 0.2f);
 }
 
+TEST(DelayTest, DiffusesWithOrWithoutTheLows) {
+    InputStage stage(sampleRate);
+    stage.diffuser.SetMode(true, 0);
+    stage.diffuser.GetRight().hasHighPass = false;
+    float left[blockSize], right[blockSize];
+    for (int i = 0; i < 2000; ++i) {
+        FillBlock(left, 1);
+        FillBlock(right, 1);
+        FrontOps<4>::Diffuse(stage, left, right);
+    }
+    EXPECT_NEAR(left[0], 0, 1e-4);
+    EXPECT_NEAR(right[0], 1, 1e-4);
+}
+
 TEST(DelayTest, WorksInTheMemoryOfItsOwner) {
     SimpleDelay lines[] = {{sampleRate, 1000}, {sampleRate, 500}};
     std::vector<float> memory(lines[0].GetStorageLength() + lines[1].GetStorageLength() + 1);

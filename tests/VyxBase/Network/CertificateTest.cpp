@@ -26,9 +26,10 @@ using Handle = std::unique_ptr<Object, Release<Object, release>>;
 // Answers one request over TLS, with a certificate that vouches for itself.
 class SecureServer {
 public:
-    explicit SecureServer(const std::string& hostName)
+    // The name as in a certificate, with its kind.
+    explicit SecureServer(const std::string& serverName)
         : context(SSL_CTX_new(TLS_server_method())), listener(socket(AF_INET, SOCK_STREAM, 0)) {
-        MakeCertificate(hostName);
+        MakeCertificate(serverName);
         SSL_CTX_use_certificate(context.get(), certificate.get());
         SSL_CTX_use_PrivateKey(context.get(), key.get());
         sockaddr_in address{};
@@ -46,11 +47,11 @@ public:
         close(listener);
     }
 
-    std::string GetURL() const {
+    std::string GetURL(const std::string& host) const {
         sockaddr_in address{};
         socklen_t size = sizeof address;
         getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
-        return "https://localhost:" + std::to_string(ntohs(address.sin_port));
+        return "https://" + host + ":" + std::to_string(ntohs(address.sin_port));
     }
 
     void SaveCertificate(const std::string& path) const {
@@ -60,7 +61,7 @@ public:
     }
 
 private:
-    void MakeCertificate(const std::string& hostName) {
+    void MakeCertificate(const std::string& serverName) {
         X509* made = certificate.get();
         X509_set_version(made, 2);
         ASN1_INTEGER_set(X509_get_serialNumber(made), 1);
@@ -68,11 +69,11 @@ private:
         X509_gmtime_adj(X509_getm_notAfter(made), 3600);
         X509_set_pubkey(made, key.get());
         X509_NAME* name = X509_get_subject_name(made);
-        X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC,
-                                   reinterpret_cast<const unsigned char*>(hostName.c_str()), -1, -1, 0);
+        X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("Test"),
+                                   -1, -1, 0);
         X509_set_issuer_name(made, name);
         const Handle<X509_EXTENSION, X509_EXTENSION_free> names(
-            X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, ("DNS:" + hostName).c_str()));
+            X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, serverName.c_str()));
         X509_add_ext(made, names.get(), -1);
         X509_sign(made, key.get(), EVP_sha256());
     }
@@ -101,20 +102,24 @@ TEST(Certificate, HasToBeTrustedAndOfTheRightServer) {
     const TemporaryFolder folder;
 
     struct Case {
-        const char* server;
+        const char* name;
+        const char* host;
         bool isTrusted;
         const char* answer;
     };
 
-    for (const auto& [name, isTrusted, answer] :
-         {Case{"localhost", false, ""}, Case{"localhost", true, "secret"}, Case{"other.example", true, ""}}) {
+    constexpr Case cases[] = {{"DNS:localhost", "localhost", false, ""},
+                              {"DNS:localhost", "localhost", true, "secret"},
+                              {"DNS:other.example", "localhost", true, ""},
+                              {"IP:::ffff:127.0.0.1", "[::ffff:127.0.0.1]", true, "secret"}};
+    for (const auto& [name, host, isTrusted, answer] : cases) {
         const SecureServer server(name);
         const std::string trusted = folder / "trusted.pem";
         if (isTrusted)
             server.SaveCertificate(trusted);
         setenv("SSL_CERT_FILE", trusted.c_str(), 1);
         Network::Http http;
-        http.Get(String(server.GetURL()));
+        http.Get(String(server.GetURL(host)));
         while (!http.WaitForCompletion())
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         EXPECT_EQ(http.GetResponseString(), answer);

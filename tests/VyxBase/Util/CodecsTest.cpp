@@ -1,6 +1,5 @@
-// Base64, CRC-16 and tab-separated tables, with damaged input.
+// Base64 and tab-separated tables, with damaged input.
 #include "VyxBase/Util/Base64.h"
-#include "VyxBase/Util/CRC16.h"
 #include "VyxBase/Util/TabDelimitedValues.h"
 
 #include <gmock/gmock.h>
@@ -35,14 +34,6 @@ TEST(Base64, DecodesWhatIsLeftOfDamagedText) {
 
     for (const auto& c : cases)
         EXPECT_EQ(Decode(c.text), c.expected) << (c.text ? c.text : "null");
-}
-
-TEST(CRC16, ContinuesARunningValue) {
-    std::uint16_t value = 0;
-    Util::CRC16::Update(value, "12345", 5);
-    Util::CRC16::Update(value, nullptr, 0);
-    Util::CRC16::Update(value, "6789", 4);
-    EXPECT_EQ(value, 0xBB3D);
 }
 
 TEST(TabDelimitedValues, ReadsRecordsWithAnyLineEnds) {

@@ -27,7 +27,7 @@ void DrawSpectrum(benchmark::State& state) {
         Platform::Graphics::Canvas canvas({words.data(), width, height, width});
         canvas.Clear();
         canvas.Scale(2, 2);
-        renderer.Draw(canvas, magnitudes, style);
+        renderer.Draw(canvas, {magnitudes}, style);
     }
 }
 

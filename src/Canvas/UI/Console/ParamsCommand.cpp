@@ -153,14 +153,14 @@ void RunParams(Manager& console, const String& line) {
     }
     const auto& options = std::get<Options>(read);
     auto& delegate = console.GetDelegate();
-    for (unsigned repetition = 1; repetition <= options.repetitions; ++repetition) {
+    for (unsigned repetition = 0; repetition < options.repetitions; ++repetition) {
         const auto seed = options.seed.value_or(static_cast<std::uint32_t>(std::time(nullptr)));
-        AnnounceRepetition(options, repetition, seed);
+        AnnounceRepetition(options, repetition + 1, seed);
         const auto results = VisitAll(delegate.GetConsoleElements(), options, seed);
         if (options.WritesValues())
             delegate.ParametersChanged();
         Util::Clipboard::Set(results.report);
-        if (repetition == options.repetitions)
+        if (repetition + 1 == options.repetitions)
             console.ShowMessageLater(DescribeResults(options, results));
     }
 }

@@ -40,13 +40,12 @@ String FormatCell(const Column& column, const Log* reference, std::size_t row) {
     if (!column.log || row >= column.log->samples.size())
         return {};
     const auto& sample = column.log->samples[row];
-    float budget = 0;
-    if (column.log->rate) {
-        const Log& clock = reference ? *reference : *column.log;
-        if (!clock.rate || row >= clock.samples.size())
-            return {};
-        budget = static_cast<float>(clock.samples[row].frames) * (1 / *clock.rate) * 1000;
-    }
+    const Log& clock = reference ? *reference : *column.log;
+    const bool hasBudget = clock.rate && row < clock.samples.size();
+    if (!hasBudget && (column.kind == Kind::BufferTime || column.kind == Kind::CPU))
+        return {};
+    const float budget =
+        hasBudget ? static_cast<float>(clock.samples[row].frames) * (1 / *clock.rate) * 1000 : 0;
     const float elapsed = sample.seconds * 1000;
     if (elapsed < 0)
         return {};
@@ -54,7 +53,7 @@ String FormatCell(const Column& column, const Log* reference, std::size_t row) {
     case Kind::Elapsed: return String::FromDouble(elapsed, 2);
     case Kind::Samples: return String::FromUnsigned(sample.frames);
     case Kind::BufferTime: return String::FromDouble(budget, 2);
-    case Kind::CPU: return String::FromDouble(column.log->rate ? elapsed / budget * 100 : 0, 1);
+    case Kind::CPU: return String::FromDouble(elapsed / budget * 100, 1);
     case Kind::Gap: break;
     }
     return {};

@@ -84,8 +84,10 @@ void Design::SetSuppressed(bool suppress) {
 
 void Design::Tick() {
     UpdateActive();
-    if (std::exchange(selectionIsStale, false))
-        OnSelectionChanged();
+    if (!std::exchange(selectionIsStale, false))
+        return;
+    Invalidate(Rect::At({}, frame.GetSize())); // outlines of what has gone
+    OnSelectionChanged();
 }
 
 void Design::UpdateActive() {
@@ -132,6 +134,7 @@ void Design::EndPendingCommand() {
 
 void Design::Activate() {
     Canvas& canvas = *frame.GetCanvas();
+    MarkOnScreen();
     if (!aid) {
         canvas.EnsureDesignAid();
         aid = canvas.GetDesignAid();
@@ -156,7 +159,25 @@ void Design::Activate() {
         std::make_unique<SimpleTimer>([this] { UpdateHoverTarget(); }, 100, false, canvas.GetCodeToken());
 }
 
+// Below the frame, where tools that look at the desktop's windows find it.
+void Design::MarkOnScreen() {
+    auto& platform = Native::GetPlatformSupportFactory();
+    screenMark = platform.CreateHostWindow(frame.GetCanvas(), "Runtime Design Host Window");
+    if (!screenMark)
+        return;
+    screenMark->SetAccessible(false);
+    screenMark->GetFrame()->contentReady = true;
+    screenMark->GetFrame()->SetDesignSuppressed(true);
+    screenMark->Create(nullptr, "Dynamic Layout", Rect::At(1, 1, 1, 1), false, false,
+                       {.borderless = true, .resizable = false}, false);
+    const Point place = platform.GetScreenPosition(frame) + Point{0, frame.GetSize().m_yHeight};
+    screenMark->SetWindowRect(place.m_x, place.m_y, 1, 1);
+    screenMark->Show(false);
+    screenMark->BringToFront(true, false);
+}
+
 void Design::Deactivate(bool hideTools) {
+    screenMark.reset();
     if (hideTools && aid) {
         for (const Tool tool : {Tool::Aid, Tool::PropertyEditor, Tool::WindowMaker, Tool::WindowTree})
             aid->HideTool(tool);
@@ -200,8 +221,27 @@ void Design::OnWindowLeft(Window& window) {
 
 void Design::OnFrameGone() {
     hoverTimer.reset();
+    screenMark.reset();
     if (aid && aid->GetDesignFrame() == &frame)
         aid->SetDesignFrame(nullptr);
+}
+
+void Design::Run(const std::function<void()>& command) {
+    const auto alive = frame.GetToken(); // the editor may be closed while a text is entered
+    messageShown = false;
+    command();
+    if (alive.expired())
+        return;
+    if (!messageShown)
+        ShowPrompt();
+    if (!selection.empty())
+        selectionChanged.Emit();
+}
+
+void Design::Begin(Command command) {
+    EndPendingCommand();
+    pending = command;
+    ShowPrompt();
 }
 
 void Design::ShowMessage(const String& text) {
@@ -238,14 +278,6 @@ String Design::DescribeSelection() const {
     if (ancestor)
         around = around.Moved(Point() - ancestor->GetAbsolutePosition());
     return String::FromUnsigned(static_cast<unsigned>(selection.size())) + " windows" + DescribeRect(around);
-}
-
-// What a command has said stays; else the user reads what comes next.
-void Design::FinishInput() {
-    if (!std::exchange(messageShown, false))
-        ShowPrompt();
-    if (!selection.empty())
-        selectionChanged.Emit();
 }
 
 } // namespace UI

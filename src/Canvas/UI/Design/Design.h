@@ -15,6 +15,10 @@ class DesignAid;
 class Image;
 class SimpleTimer;
 
+namespace Native {
+class HostWindow;
+}
+
 // Windows may go at any time: OnWindowLeft forgets them. [main thread]
 class Design final : public FrameDesign, noncopyable {
 public:
@@ -63,7 +67,7 @@ public:
 
     void BeginAlign(bool toMaximum);
     void BeginSpace();
-    void BeginReparent();
+    void BeginReparent(const DesignItems& items);
     // The next click makes a window of that class there.
     void BeginPlacement(const String& className, const String& windowName, DesignItem* parent);
 
@@ -95,6 +99,8 @@ public:
     // dragged edge stops at the opposite one.
     void SetRect(DesignItem& item, const Rect& wanted, DesignHandle handle = {});
     void OnGeometryChanged();
+    // Repaints what the overlay draws around the item.
+    void InvalidateOutline(DesignItem& item) const;
 
     // Lines across the frame that windows snap to, by the axis that they mark a position of.
     std::vector<int> GetSelectedGuidePositions(Axis axis) const; // ascending
@@ -142,8 +148,12 @@ private:
     void ResetEditing();
     void EndPendingCommand();
 
+    void MarkOnScreen();
+
+    void Begin(Command command);
     void ShowMessage(const String& text);
-    void FinishInput();
+    // What the command says stays; else the user reads what comes next.
+    void Run(const std::function<void()>& command);
     String DescribeSelection() const;
 
     // Items.
@@ -160,7 +170,6 @@ private:
 
     // Repainting.
     void Invalidate(const Rect& area) const;
-    void InvalidateOutline(DesignItem& item) const;
     void InvalidateSelection() const;
     void InvalidateRubberBand() const;
     void InvalidateMeasureLabels() const;
@@ -224,9 +233,10 @@ private:
     bool isAllowed = false; // by the settings
     bool suppressed = false;
     bool active = false;
-    bool messageShown = false;     // by the running command
+    bool messageShown = false;     // by the last command
     bool selectionIsStale = false; // a selected window has gone
     std::unique_ptr<SimpleTimer> hoverTimer;
+    std::unique_ptr<Native::HostWindow> screenMark; // while active
 
     DesignItems selection;
     DesignItems noSelectList;  // the mouse passes over them

@@ -29,12 +29,12 @@ std::unique_ptr<ToolWindow> Make(Frame& frame, DesignAid& aid) {
 const ToolInfo& GetInfo(DesignAid::Tool tool) {
     // In the order of the enumeration. The canvas has made the aid's own host window.
     static const ToolInfo infos[] = {
-        {nullptr, {"Design Aid", Rect::At(200, 100, 520, 750), {220, 0}}, Make<DesignAidWindow>},
+        {nullptr, {"Design Aid", Rect::At(200, 200, 250, 550), {220, 0}}, Make<DesignAidWindow>},
         {"Property Editor Host Window",
-         {"Property Editor", Rect::At(50, 100, 700, 500), {400, 300}},
+         {"PropertyEditor", Rect::At(300, 300, 200, 200), {200, 200}},
          Make<PropertyEditor>},
         {"Window Maker Host Window",
-         {"Window Maker", Rect::At(250, 325, 300, 300), {300, 150}},
+         {"Window Maker", Rect::At(250, 325, 300, 150), {300, 150}},
          Make<WindowMaker>},
         {"Window Tree Host Window",
          {"Window Tree", Rect::At(75, 200, 650, 400), {320, 200}},

@@ -16,6 +16,7 @@
 #include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
 #include "Canvas/UI/Widgets/Entry/SimpleEdit.h"
 #include "Canvas/UI/Widgets/Sliders/SimpleSliderGroup.h"
+#include "Canvas/UI/Widgets/Texts/MultiText.h"
 #include "Canvas/UI/Widgets/Texts/Text.h"
 #include "Controller/StringParamConfigFile.h"
 #include "VyxBase/Util/File.h"
@@ -31,7 +32,7 @@ namespace {
 using namespace ToolControls;
 
 constexpr unsigned black = 0xFF000000;
-constexpr int margin = 5, buttonWidth = 210, pathWidth = 200;
+constexpr int margin = 5, pathWidth = 200;
 
 String Number(int value) { return String::FromInt(value); }
 
@@ -42,8 +43,7 @@ String DescribeAddress(const void* object) {
 constexpr const char* guidesHelp =
     "Double click in your UI to add a vertical guide.\nAlt+double click to add a horizontal guide. Click and "
     "drag to move guides.\nPress delete or backspace to delete the highlighted guide.\nTurn this option on "
-    "to "
-    "snap to guides when moving and resizing windows,\nand to snap guides to selected windows when moving "
+    "to snap to guides when moving and resizing windows,\nand to snap guides to selected windows when moving "
     "guides.\nThis will also enable snapping to the edges and centers of selected windows\nwhen dragging a "
     "single selected window (cmd/ctrl+drag).";
 
@@ -63,14 +63,16 @@ DesignAidWindow::DesignAidWindow(Frame& toolFrame, DesignAid& designAid)
       forceBox(
           MakeCheckBox(*this, "Force Design Enabled CheckBox", "Force design mode on (D) [?]", &aid.forced)),
       hideBox(MakeCheckBox(*this, "Hide Window CheckBox", "Hide Window")),
-      resourceFolder(MakePathRow("Resource Path", "Resource Override Path", "Resource Override folder")),
-      guideImage(MakePathRow("GuideImage Path", "Guide Image Path", "Guide Image path")),
+      resourceFolder(MakePathRow({"Resource Path", "Resource Path Label", "Resource Override Path",
+                                  "Resource Folder", "Resource Override folder"})),
+      guideImage(MakePathRow({"GuideImage Path", "Guide Image Path Label", "Guide Image Path",
+                              "Guide Image Path", "Guide Image path"})),
       opacitySlider(MakeSliderGroup(*this, "GuideImage Opacity Slider", "Guide Image Opacity",
                                     Orientation::Horizontal, &aid.guideImageOpacity)) {
     for (CheckBox* box : {snapBox, forceBox, hideBox})
         FixSize(*box, {14, 14});
-    snapBox->SetToolTip(guidesHelp);
-    forceBox->SetToolTip(
+    snapBox->GetLabel().SetToolTip(guidesHelp);
+    forceBox->GetLabel().SetToolTip(
         "Forces live design mode to remain on while the checkbox is checked, so that caps lock "
         "can be turned off.");
     hideBox->GetUserToggledSignal().Connect(*this, [this] { HideSelected(); });
@@ -89,15 +91,15 @@ DesignAidWindow::DesignAidWindow(Frame& toolFrame, DesignAid& designAid)
     UpdateStatus();
 }
 
-DesignAidWindow::PathRow DesignAidWindow::MakePathRow(const char* rowName, const char* label,
-                                                      const char* toolTip) {
-    const String prefix = String(rowName) + " ";
-    const PathRow row{MakeLabel(*this, (prefix + "Label").GetCString(), label),
+DesignAidWindow::PathRow DesignAidWindow::MakePathRow(const PathTexts& texts) {
+    const String prefix = String(texts.name) + " ";
+    const PathRow row{MakeLabel(*this, texts.labelName, texts.label),
                       MakeEdit(*this, (prefix + "Edit").GetCString()),
                       MakeButton(*this, (prefix + "Browse Button").GetCString(), "..."),
                       MakeButton(*this, (prefix + "Clear Button").GetCString(), "Clear")};
-    row.browse->SetToolTip(String("Browse for ") + toolTip);
-    row.clear->SetToolTip(String("Clear ") + toolTip);
+    row.edit->SetToolTip(texts.toolTip);
+    row.browse->SetToolTip(String("Browse for ") + texts.buttonToolTip);
+    row.clear->SetToolTip(String("Clear ") + texts.buttonToolTip);
     for (SimplePushButton* button : {row.browse, row.clear})
         SetWidth(*button, button->GetCaptionTextWidth() + 10);
     SetWidth(*row.edit, pathWidth);
@@ -114,7 +116,7 @@ void DesignAidWindow::MakeGeometryEdits() {
         edit = MakeEdit(*this, names[i].first);
         edit->justification = Justification::Right;
         FixWidth(*edit, 48);
-        PlaceAt(*MakeLabel(*edit, "Letter", names[i].second), {3, 3});
+        PlaceAt(*MakeLabel(*edit, (edit->GetName() + "Text").GetCString(), names[i].second), {3, 3});
         edit->TextCommitted.Connect(*this, [this] { ApplyGeometry(); });
     }
 }
@@ -127,11 +129,14 @@ void DesignAidWindow::MakeButtons() {
         {"Reload Style Sheet Button", "Reload Style Sheet"},
         {"Toggle Visibility Button", "Show/hide design aid (H)"},
         {"More Options Button", "More options..."}};
+    int width = 190;
     for (std::size_t i = 0; i < buttons.size(); ++i) {
         buttons[i] = MakeButton(*this, names[i].first, names[i].second);
-        FixWidth(*buttons[i], buttonWidth);
         buttons[i]->GetClickedSignal().Connect(*this, [this, i] { RunButton(i); });
+        width = std::max(width, buttons[i]->GetCaptionTextWidth() + 10);
     }
+    for (SimplePushButton* button : buttons)
+        FixWidth(*button, width);
 }
 
 void DesignAidWindow::MakeHotDrawBox() {
@@ -232,12 +237,12 @@ void DesignAidWindow::ShowMessage(const String& text) { message->SetTextProperty
 
 void DesignAidWindow::ShowStatus(const String& text) {
     status->SetTextProperty(text);
-    Window* left = status;
-    int gap = 51;
-    for (Window* next :
-         std::initializer_list<Window*>{windowLabel, windowAddress, propertiesLabel, propertiesAddress}) {
-        PlaceRightOf(*next, *left, std::exchange(gap, 3));
-        left = next;
+    const Rect& first = status->GetRect();
+    int left = first.right + 51;
+    for (const auto& [window, width] : std::initializer_list<std::pair<Window*, int>>{
+             {windowLabel, 10}, {windowAddress, 130}, {propertiesLabel, 120}, {propertiesAddress, 130}}) {
+        window->SetWindowRect(left, first.top, width, first.GetHeight());
+        left += width + 2;
     }
 }
 
@@ -376,7 +381,7 @@ void DesignAidWindow::BrowseGuideImage() {
         options.folder = current.GetParentFolder();
         options.defaultName = current.GetLastComponent();
     }
-    options.extensions = ".png\n";
+    options.extensions = ".png";
     options.title = "Select Guide Image";
     options.parent = GetFrame()->GetNativeView();
     const std::weak_ptr<const void> alive = GetToken();
@@ -396,24 +401,28 @@ void DesignAidWindow::LoadGuideImage() {
     const auto content = Util::File::ReadWholeFile(path);
     const auto bitmap = content ? DecodePNGImage(content.GetValue()) : nullptr;
     design->SetGuideImage(bitmap ? std::make_shared<Image>(bitmap) : nullptr);
-    if (!content)
-        Native::ShowMessageBox(String("The image %1 failed to load. (%2)")
-                                   .Arg(path.GetPath())
-                                   .Arg(content.GetError().GetDescription()),
-                               Native::MessageStyle::Plain);
+    if (content)
+        return;
+    const String failure = Util::File::Exists(path)
+                               ? String("The image %1 failed to load. (%2)")
+                                     .Arg(path.GetPath())
+                                     .Arg(content.GetError().GetDescription())
+                               : String("The image %1 does not exist.").Arg(path.GetPath());
+    Native::ShowMessageBox(failure, Native::MessageStyle::Plain);
 }
 
 void DesignAidWindow::OnRectChanged() {
     if (!hotDrawBox)
         return;
-    PlaceRows(0);
-    const int loupeHeight = std::max(0, GetHeight() - message->GetRect().bottom - margin);
-    loupe->SetWindowRect(0, 0, GetWidth(), loupeHeight);
-    PlaceRows(loupeHeight);
-}
-
-void DesignAidWindow::PlaceRows(int top) {
-    PlaceAt(*status, {margin, top + 4});
+    // What the rows below leave.
+    int loupeHeight = GetHeight() - 56 - static_cast<int>(buttons.size()) * buttons[0]->GetHeight();
+    for (const Window* row :
+         std::initializer_list<Window*>{status, geometryEdits[0], snapBox, forceBox, resourceFolder.edit,
+                                        guideImage.edit, opacitySlider, message})
+        loupeHeight -= row->GetHeight();
+    loupe->SetWindowRect(0, 0, GetWidth(), std::max(0, loupeHeight));
+    PlaceBelow(*status, *loupe, 4);
+    PlaceAt(*status, {margin, status->GetRect().top});
     ShowStatus(status->GetText());
     PlaceBelow(*geometryEdits[0], *status, margin);
     Window* left = geometryEdits[0];
@@ -428,15 +437,17 @@ void DesignAidWindow::PlaceRows(int top) {
         PlaceBelow(*next, *above, margin);
         above = next;
     }
-    const int pathLeft =
-        std::max(resourceFolder.label->GetRect().right, guideImage.label->GetRect().right) + 4;
+    const int pathLeft = resourceFolder.label->GetRect().right + 4;
     PlacePathRow(resourceFolder, pathLeft);
     PlacePathRow(guideImage, pathLeft);
     PlaceAt(*opacitySlider, {pathLeft, opacitySlider->GetRect().top});
     for (std::size_t i = 1; i < buttons.size(); ++i)
         PlaceBelow(*buttons[i], *buttons[i - 1], 3);
     PlaceBelow(*message, *buttons.back(), margin);
-    PlaceRightOf(*hotDrawBox, *buttons[0], 60);
+    // Its name stands to the left.
+    PlaceRightOf(*hotDrawBox, *buttons[0],
+                 std::max(46, hotDrawBox->GetLabel() ? hotDrawBox->GetLabel()->GetWidth() + 10 : 0));
+    ToolControls::SetWidth(*hotDrawBox, buttons[0]->GetWidth());
     const Window* upper = hotDrawBox;
     for (CheckBox* box : engineBoxes) {
         PlaceBelow(*box, *upper, margin);

@@ -39,8 +39,11 @@ private:
         SimplePushButton* clear;
     };
 
-    PathRow MakePathRow(const char* name, const char* label, const char* toolTip);
-    void PlaceRows(int top);
+    struct PathTexts {
+        const char *name, *labelName, *label, *toolTip, *buttonToolTip;
+    };
+
+    PathRow MakePathRow(const PathTexts& texts);
     void PlacePathRow(const PathRow& row, int left) const;
     void MakeGeometryEdits();
     void MakeButtons();

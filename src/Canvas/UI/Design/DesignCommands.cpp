@@ -19,8 +19,6 @@ namespace {
 
 using Tool = DesignAid::Tool;
 
-bool HasLayoutKey(DesignItem& item) { return !item.GetLayoutKey().value_or(String()).IsEmpty(); }
-
 // Whether the letters come in that order, whatever stands between them.
 bool MatchesLetters(const String& name, const String& letters) {
     std::size_t position = 0;
@@ -47,7 +45,7 @@ void Design::SaveSelectionLayout(bool nearest) {
                                                : nullptr;
     DesignItem* chosen = nullptr;
     for (; item && !(nearest && chosen); item = item->GetParent())
-        if (HasLayoutKey(*item))
+        if (item->GetLayoutKey())
             chosen = item;
     if (chosen) {
         const bool withoutRoot =
@@ -156,8 +154,7 @@ std::vector<Design::TreeEntry> Design::ListWindowTree() const {
 }
 
 void Design::FindWindowByName() {
-    if (aid)
-        aid->ShowMessage("Enter search text to find a window by name");
+    ShowMessage("Enter search text to find a window by name");
     String text = windowSearchText;
     if (!EnterText(text))
         return;

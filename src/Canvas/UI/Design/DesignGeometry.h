@@ -47,6 +47,12 @@ inline Rect GetFrameRect(DesignItem& item) {
     return Rect::At(item.GetAbsolutePosition(), item.GetRect().GetSize());
 }
 
+// Many toolkit views have no name.
+inline String GetLabel(DesignItem& item) {
+    const String name = item.GetName();
+    return name.IsEmpty() ? item.GetDisplayName() : name;
+}
+
 // Where a press takes hold of an item: -1 moves the first edge along that axis, 1 the last, and 0 for both
 // the whole item.
 struct DesignHandle {

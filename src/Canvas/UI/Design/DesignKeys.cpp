@@ -112,7 +112,7 @@ const std::vector<Design::KeyCommand>& Design::GetKeyCommands() {
              KeyCommand::WithAid(design, [](DesignAid& aid) { aid.ShowTool(Tool::WindowMaker); });
          }},
         {'P', [](Design& design, unsigned) { design.SelectParent(); }},
-        {'R', [](Design& design, unsigned) { design.BeginReparent(); }},
+        {'R', [](Design& design, unsigned) { design.BeginReparent(design.selection); }},
         {'S',
          [](Design& design, unsigned held) {
              if (held & Shift)
@@ -157,24 +157,21 @@ const std::vector<Design::KeyCommand>& Design::GetKeyCommands() {
 void Design::HandleKey(bool keyUp, unsigned keyCode, bool repeat) {
     if (keyUp || (keyCode >= shiftKey && keyCode <= optionKey))
         return;
-    const auto alive = frame.GetToken(); // the editor may be closed while a text is entered
     constexpr std::array<unsigned, 5> repeatingKeys{'0', '9', 'F', 'Z', tabKey};
+    constexpr Point directions[] = {{-1, 0}, {0, -1}, {1, 0}, {0, 1}};
     if (keyCode == escapeKey)
         Deselect();
-    if (keyCode >= leftKey && keyCode <= downKey) {
-        constexpr Point directions[] = {{-1, 0}, {0, -1}, {1, 0}, {0, 1}};
-        Nudge(directions[keyCode - leftKey]);
-    } else if (repeat && std::ranges::find(repeatingKeys, keyCode) == repeatingKeys.end()) {
+    if (keyCode >= leftKey && keyCode <= downKey)
+        return Run([&] { Nudge(directions[keyCode - leftKey]); });
+    if (repeat && std::ranges::find(repeatingKeys, keyCode) == repeatingKeys.end())
         return;
-    } else if (pending) {
-        RunPendingCommand(keyCode);
-    } else {
+    if (pending)
+        return Run([&] { RunPendingCommand(keyCode); });
+    Run([&] {
         const auto found = std::ranges::find(GetKeyCommands(), keyCode, &KeyCommand::key);
         if (found != GetKeyCommands().end())
             found->run(*this, Platform().GetModifiers());
-    }
-    if (!alive.expired())
-        FinishInput();
+    });
 }
 
 void Design::Nudge(Point direction) {
@@ -204,31 +201,27 @@ void Design::Nudge(Point direction) {
 void Design::BeginAlign(bool toMaximum) {
     if (selection.size() < 2)
         return ShowMessage("Select two or more windows to align them");
-    pending = toMaximum ? Command::AlignToMaximum : Command::AlignToMinimum;
-    ShowPrompt();
+    Begin(toMaximum ? Command::AlignToMaximum : Command::AlignToMinimum);
 }
 
 void Design::BeginSpace() {
     if (selection.size() < 2)
         return ShowMessage("Select two or more windows to space them evenly");
-    pending = Command::Space;
-    ShowPrompt();
+    Begin(Command::Space);
 }
 
-void Design::BeginReparent() {
-    if (selection.empty() || !std::ranges::all_of(selection, &DesignItem::IsCreatedByFactory))
+void Design::BeginReparent(const DesignItems& items) {
+    if (items.empty() || !std::ranges::all_of(items, &DesignItem::IsCreatedByFactory))
         return ShowMessage("Select one or more dynamically created windows to allow reparenting");
-    reparentCandidates = selection;
-    pending = Command::Reparent;
-    ShowPrompt();
+    reparentCandidates = items;
+    Begin(Command::Reparent);
 }
 
 void Design::BeginPlacement(const String& className, const String& windowName, DesignItem* parent) {
     placeClassName = className;
     placeWindowName = windowName;
     placeParent = parent;
-    pending = Command::Place;
-    ShowPrompt();
+    Begin(Command::Place);
 }
 
 void Design::RunPendingCommand(unsigned keyCode) {
@@ -250,6 +243,8 @@ void Design::RunPendingCommand(unsigned keyCode) {
             return SpaceEvenly(keyCode == 'H' ? Axis::X : Axis::Y);
         if (keyCode == 'X' || keyCode == 'Y')
             return SpaceByValue(keyCode == 'X' ? Axis::X : Axis::Y);
+    } else if (command == Command::SpaceByX || command == Command::SpaceByY) {
+        return; // its value is being typed
     } else if (const auto* found = std::ranges::find(alignments, keyCode, &Alignment::key);
                found != std::end(alignments)) {
         return Align(*found, command == Command::AlignToMaximum);
@@ -311,8 +306,7 @@ bool Design::EnterText(String& text) {
 }
 
 void Design::SpaceByValue(Axis axis) {
-    pending = axis == Axis::X ? Command::SpaceByX : Command::SpaceByY;
-    ShowPrompt();
+    Begin(axis == Axis::X ? Command::SpaceByX : Command::SpaceByY);
     const auto alive = frame.GetToken();
     String text;
     const bool isEntered = EnterText(text);

@@ -15,7 +15,9 @@ void Design::ShowMenu(Frame& caller) {
     const auto menu = Native::GetPlatformSupportFactory().CreatePopupMenu();
     const auto add = [&](const char* label, bool isEnabled, std::function<void()> action,
                          bool isChecked = false) {
-        menu->AddItem(label, {.checked = isChecked}).Connect(tracker, std::move(action));
+        menu->AddItem(label, {.checked = isChecked}).Connect(tracker, [this, run = std::move(action)] {
+            Run(run);
+        });
         menu->SetItemEnabled(static_cast<unsigned>(menu->GetItems().size()) - 1, isEnabled);
     };
 
@@ -25,7 +27,7 @@ void Design::ShowMenu(Frame& caller) {
         std::ranges::any_of(guides, [](const Guides& list) { return !list.selected.empty(); });
     const bool hasSiblings = parent && parent->GetChildren().size() > 1;
     const bool hasSeveral = selection.size() > 1;
-    add("Deselect (ctrl+D)", first || hasGuides, [this] { DeselectAll(); });
+    add("Deselect (⌘D)", first || hasGuides, [this] { DeselectAll(); });
     add("Select parent (P)", parent, [this] { SelectParent(); });
     add("Select next sibling (N, tab)", hasSiblings, [this] { SelectSibling(true); });
     add("Select previous sibling (shift+N, shift+tab)", hasSiblings, [this] { SelectSibling(false); });
@@ -52,7 +54,7 @@ void Design::ShowMenu(Frame& caller) {
     menu->AddSeparator();
     add("Reparent selected windows (R)",
         first && std::ranges::all_of(selection, &DesignItem::IsCreatedByFactory),
-        [this] { BeginReparent(); });
+        [this] { BeginReparent(selection); });
     menu->AddSeparator();
     add("Find window by name (F)", true, [this] { FindWindowByName(); });
     add("Dump window tree to debug console (J)", true, [this] { DumpWindowTree(); });
@@ -62,13 +64,13 @@ void Design::ShowMenu(Frame& caller) {
     add("Align objects to max X or Y (shift+A)", hasSeveral, [this] { BeginAlign(true); });
     add("Space objects evenly (S)", hasSeveral, [this] { BeginSpace(); });
     menu->AddSeparator();
-    add("Undo most recent geometry change (ctrl+Z)", !undoStack.empty(), [this] { Undo(); });
-    add("Redo most recent geometry change (shift+ctrl+Z)", !redoStack.empty(), [this] { Redo(); });
+    add("Undo most recent geometry change (⌘Z)", !undoStack.empty(), [this] { Undo(); });
+    add("Redo most recent geometry change (shift+⌘Z)", !redoStack.empty(), [this] { Redo(); });
     add("A/B selected windows between original and current geometries (B)", true,
         [this] { ToggleOriginalGeometry(false); });
-    add("A/B all windows between original and current geometries (ctrl+B)", true,
+    add("A/B all windows between original and current geometries (⌘B)", true,
         [this] { ToggleOriginalGeometry(true); });
-    add("Reload layout from layout file (ctrl+L)", true, [this] { ReloadLayout(); });
+    add("Reload layout from layout file (⌘L)", true, [this] { ReloadLayout(); });
     menu->AddSeparator();
     add("Show children of selected windows in Window Tree (+)", true,
         [this] { aid->ExpandSelectedRow(true); });

@@ -49,20 +49,20 @@ Span Drag(Span span, int side, bool movesAll, int delta) {
 } // namespace
 
 void Design::HandleMouse(MouseMessage message, Point point) {
-    const auto alive = frame.GetToken();
     switch (message) {
-    case MouseMessage::LeftDown: OnPress(point); break;
-    case MouseMessage::LeftUp: return OnRelease(); // leaves what the press has said
-    case MouseMessage::LeftDoubleClick: AddGuide(); break;
-    case MouseMessage::RightDown: CancelByMouse(); break;
-    case MouseMessage::Move: OnMove(point); return;
-    case MouseMessage::CursorUpdate: return;
+    case MouseMessage::LeftDown: return Run([&] { OnPress(point); });
+    case MouseMessage::LeftDoubleClick: return Run([&] { AddGuide(); });
+    case MouseMessage::RightDown: return Run([&] { CancelByMouse(); });
+    // These leave what the press has said.
+    case MouseMessage::LeftUp: OnRelease(); break;
+    case MouseMessage::Move: OnMove(point); break;
     case MouseMessage::RightUp:
     case MouseMessage::RightDoubleClick:
-    case MouseMessage::Wheel: break;
+    case MouseMessage::Wheel: ShowPrompt(); break;
+    case MouseMessage::CursorUpdate: break;
     }
-    if (!alive.expired())
-        FinishInput();
+    if (!selection.empty())
+        selectionChanged.Emit();
 }
 
 // What is under the mouse.
@@ -118,9 +118,8 @@ void Design::PlaceWindow(Point point) {
                               placeWindowName);
     if (!made)
         return;
-    made->SetCreatedByFactory(true);
-    if (placeParent)
-        point = point - placeParent->GetAbsolutePosition();
+    if (DesignItem* const parent = made->GetParent())
+        point = point - parent->GetAbsolutePosition();
     SetRect(*made, Rect::At(point, made->GetRect().GetSize()));
     ClearSelection();
     SelectWindow(made);
@@ -266,8 +265,6 @@ void Design::OnMove(Point point) {
         DragWindows(point);
     else
         Hover(point);
-    if (!selection.empty())
-        selectionChanged.Emit();
 }
 
 void Design::MoveCrosshair() {

@@ -44,14 +44,15 @@ void Design::SelectWindow(DesignItem* item) {
 }
 
 void Design::SetSelection(const DesignItems& items) {
-    ClearSelection();
-    for (DesignItem* item : items)
-        if (!IsSelected(item)) {
-            selection.push_back(item);
-            originalRects.try_emplace(item, item->GetRect());
-        }
-    OnSelectionChanged();
-    FinishInput();
+    Run([&] {
+        ClearSelection();
+        for (DesignItem* item : items)
+            if (!IsSelected(item)) {
+                selection.push_back(item);
+                originalRects.try_emplace(item, item->GetRect());
+            }
+        OnSelectionChanged();
+    });
 }
 
 void Design::ClearSelection() {

@@ -47,7 +47,6 @@ PaletteEditor::PaletteEditor(Frame& toolFrame, std::shared_ptr<Util::ConfigFile>
     MakeSwatch();
     MakeEntries();
     FillList();
-    MakeColorPicker();
     OnSelectionChanged();
     PaletteEditor::OnRectChanged();
     SetTabOrder(
@@ -361,7 +360,11 @@ void PaletteEditor::ShowInPicker(std::uint32_t argb) {
 
 void PaletteEditor::ShowColorDialog() {
     const auto selected = std::ranges::find_if(entries, &Entry::IsSelectedColor);
-    if (selected == entries.end() || !colorDialog.host)
+    if (selected == entries.end())
+        return;
+    if (!colorDialog.picker)
+        MakeColorPicker(); // which shows it
+    if (!colorDialog.picker)
         return;
     ShowInPicker(selected->color);
     colorDialog.host->Show(true);

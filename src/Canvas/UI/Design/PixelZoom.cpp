@@ -150,12 +150,11 @@ void PixelZoom::AppendTabOrder(std::vector<Window*>& list) const {
 }
 
 void PixelZoom::OnRectChanged() {
-    constexpr int sliderHeight = 14, boxGap = 5, zoomLeft = 220, readoutWidth = 40;
+    constexpr int sliderHeight = 14, boxGap = 5;
     if (!freezeBox)
         return;
     const int width = std::min(GetWidth() - 145, 190), height = GetHeight();
-    zoomSlider->SetWindowRect(zoomLeft, height - 217, std::min(GetWidth() - zoomLeft - readoutWidth, width),
-                              sliderHeight);
+    zoomSlider->SetWindowRect(220, height - 217, width, sliderHeight);
     int top = height - 167;
     for (std::size_t number = 0; number < GridCount; ++number) {
         for (SimpleSliderGroup* slider : gridSliders[number]) {

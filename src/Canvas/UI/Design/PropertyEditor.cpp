@@ -1,6 +1,7 @@
 #include "Canvas/UI/Design/PropertyEditor.h"
 
 #include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Design/Design.h"
 #include "Canvas/UI/Design/DesignAid.h"
 #include "Canvas/UI/Design/KeyPathMenu.h"
 #include "Canvas/UI/Design/PropertyRowView.h"
@@ -9,9 +10,11 @@
 #include "Canvas/UI/Native/Menu.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
+#include "Canvas/UI/Widgets/Entry/SimpleEdit.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollView.h"
 #include "Canvas/UI/Widgets/Texts/Text.h"
 #include "Canvas/UI/WindowReference.h"
+#include "Controller/StringParamConfigFile.h"
 #include "VyxBase/Property/Color.h"
 #include "VyxBase/Property/PropertySerializer.h"
 #include "VyxBase/Property/StyleSheet.h"
@@ -31,8 +34,15 @@ PropertyEditor::PropertyEditor(Frame& toolFrame, DesignAid& designAid)
     table.isTarget = [this](DesignItem* item) {
         return std::ranges::find(aid.selectedWindows, item) != aid.selectedWindows.end();
     };
+    // The change may move the window.
+    for (auto* signal : {&table.WillChange, &table.DidChange})
+        signal->Connect(*this, [this](DesignItem* item) {
+            if (const Design* design = aid.GetDesign())
+                design->InvalidateOutline(*item);
+        });
     table.DidChange.Connect(*this, [this](DesignItem*) { aid.propertyEdited(); });
 
+    toolFrame.backgroundColor = 0xFFDDDDDD;
     AddHeader();
     savedTitle = ToolControls::MakeLabel(*this, "Serialized Property Title", "Serialized");
     liveTitle = ToolControls::MakeLabel(*this, "Live Property Title", "Live");
@@ -41,6 +51,8 @@ PropertyEditor::PropertyEditor(Frame& toolFrame, DesignAid& designAid)
     scrollView = new ScrollView(&toolFrame, this, "PropertiesScrollView");
     aid.selectionChanged.Connect(*this, [this] { OnSelectionChanged(); });
     aid.layoutChanged.Connect(*this, [this] { Refresh(); });
+    toolFrame.GetCanvas()->GetResourceOverridePath().GetValueSignal().Connect(
+        *this, [this](const String&) { RefreshHeader(); });
     PropertyEditor::OnRectChanged();
     OnSelectionChanged();
 }
@@ -89,9 +101,12 @@ void PropertyEditor::RefreshRows() {
     const auto variables = canvas.GetStyleSheet()->GetVariableNames();
     usedRows = std::min(static_cast<unsigned>(saved.size()), largestCount);
     scrollView->layoutSuspended = true;
-    while (rows.size() < usedRows) {
-        rows.push_back(AddRow());
-        scrollView->AppendItem(rows.back());
+    if (rows.size() < usedRows) {
+        while (rows.size() < usedRows) {
+            rows.push_back(AddRow());
+            scrollView->AppendItem(rows.back());
+        }
+        UpdateTabOrder();
     }
     for (unsigned i = 0; i < usedRows; ++i) {
         using KeyPaths = Util::PropertySerializer::DesignAidKVCPathInfo;
@@ -104,6 +119,10 @@ void PropertyEditor::RefreshRows() {
              .variables = variables,
              .takesKeyPath = saved[i].typeName == "KeyPath" ||
                              (type && std::holds_alternative<KeyPaths>(type->designAidInfo))});
+        // The picker shows what was typed meanwhile.
+        if (const auto argb = Util::ColorFromHexString(saved[i].value);
+            argb && colorEdit && colorEdit->property.name == saved[i].name && colorEdit->targets == targets)
+            ShowInPicker(argb.Get());
     }
     LayOutRows();
     scrollView->layoutSuspended = false;
@@ -113,6 +132,14 @@ void PropertyEditor::RefreshRows() {
     const bool isEmpty = usedRows == 0 && !targets.empty();
     emptyLabel->SetVisible(isEmpty);
     scrollView->SetVisible(!isEmpty);
+}
+
+void PropertyEditor::UpdateTabOrder() {
+    std::vector<Window*> order;
+    for (const Column column : {Column::Serialized, Column::Live})
+        for (const PropertyRowView* row : rows)
+            order.push_back(row->GetEdit(column));
+    SetTabOrder(order);
 }
 
 void PropertyEditor::LayOutRows() {
@@ -179,11 +206,17 @@ void PropertyEditor::EditColor(const PropertyRowView& row) {
         colorPicker.picker->accepted.Connect(*this, [this] { colorEdit.reset(); });
         colorPicker.host->CloseRequested.Connect(*this, [this] { colorEdit.reset(); });
     }
-    colorEdit.reset(); // showing a colour must not write it
-    colorPicker.picker->SetColor(before.Get());
+    ShowInPicker(before.Get());
     colorEdit = {GetTargets(), row.GetProperty(), before.Get()};
     colorPicker.host->BringToFront(true, true);
     colorPicker.host->Show(true);
+}
+
+// Without writing it.
+void PropertyEditor::ShowInPicker(std::uint32_t argb) {
+    const auto edit = std::exchange(colorEdit, std::nullopt);
+    colorPicker.picker->SetColor(argb);
+    colorEdit = edit;
 }
 
 // Only into the windows that the edit began with.
@@ -204,7 +237,7 @@ void PropertyEditor::BrowseImage(const PropertyRowView& row) {
     const PropertyRow property = row.GetProperty();
     const DesignItems targets = GetTargets();
     const WindowReference alive(this);
-    const String path = AskForResource("Select Image file", "png");
+    const String path = AskForResource("Select Image file", ".png");
     if (!alive.Get() || path.IsEmpty() || targets != GetTargets())
         return;
     table.SetText(targets, property, path, Column::Serialized);

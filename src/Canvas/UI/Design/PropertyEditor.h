@@ -38,6 +38,8 @@ private:
     void RefreshRows();
     void LayOutRows();
     PropertyRowView* AddRow();
+    void UpdateTabOrder();
+    void ShowInPicker(std::uint32_t argb);
 
     void OnValueEntered(const PropertyRowView& row, const String& text, Column column);
     void EditColor(const PropertyRowView& row);

@@ -37,10 +37,6 @@ constexpr ModeText modeTexts[] = {
     {"Save children only", "This window serializes its children's geometries, but not its own."},
     {"No save", "This window never serializes its geometry."}};
 
-Design* GetDesign(const DesignAid& aid) {
-    return aid.GetDesignFrame() ? static_cast<Design*>(aid.GetDesignFrame()->GetDesign()) : nullptr;
-}
-
 void FitCaption(SimplePushButton& button, int border) {
     ToolControls::SetWidth(button, std::max(button.GetWidth(), button.GetCaptionTextWidth() + border));
 }
@@ -75,14 +71,16 @@ void PropertyEditor::AddHeader() {
     loadButton->SetToolTip("Reload this and child layouts");
     saveButton = addButton("Save Layout Button", "Save Layout", [this] { SaveLayout(); });
     parentButton = addButton("Parent Text", "", [this] {
-        if (auto* const design = GetDesign(aid))
-            design->SelectParent();
+        const DesignItems targets = GetTargets();
+        auto* const design = aid.GetDesign();
+        if (DesignItem* above = design && !targets.empty() ? targets.front()->GetParent() : nullptr)
+            design->SetSelection({above});
     });
     parentButton->SetToolTip("Click to select this parent window");
     PlaceAt(*parentButton, {14, 72});
     reparentButton = addButton("Reparent Button", "Reparent", [this] {
-        if (auto* const design = GetDesign(aid))
-            design->BeginReparent();
+        if (auto* const design = aid.GetDesign())
+            design->BeginReparent(GetTargets());
     });
     PlaceAt(*reparentButton, {14, 93});
 
@@ -103,7 +101,8 @@ void PropertyEditor::OnSelectionChanged() {
     } else {
         std::vector<String> items{String("All selected windows (%1)")
                                       .Arg(String::FromUnsigned(static_cast<unsigned>(selected.size())))};
-        std::ranges::transform(selected, std::back_inserter(items), &DesignItem::GetName);
+        std::ranges::transform(selected, std::back_inserter(items),
+                               [](DesignItem* item) { return GetLabel(*item); });
         selectionBox->SetItems(std::move(items));
         selectionBox->SetSelectedIndex(0);
         ToolControls::SetWidth(*selectionBox, selectionBox->GetContentWidth());
@@ -130,7 +129,7 @@ void PropertyEditor::RefreshHeader() {
         !isEmpty && std::ranges::all_of(targets, [above](auto* item) { return item->GetParent() == above; });
     parentButton->SetCaption(isEmpty         ? String("")
                              : !isSameParent ? String("Multiple parents")
-                                             : "Select Parent: " + (above ? above->GetName() : "none"));
+                                             : "Select Parent: " + (above ? GetLabel(*above) : "none"));
     FitCaption(*parentButton, 10);
     parentButton->SetEnabled(isSameParent);
 
@@ -173,24 +172,34 @@ void PropertyEditor::ApplyLayoutKey() {
 
 // Empty when the user cancels. Otherwise the name as the program's resources have it.
 String PropertyEditor::AskForResource(const char* title, const char* extension) const {
-    const String folder = GetFrame()->GetCanvas()->GetResourceOverridePath().GetValue();
-    const FilePath chosen = Native::ShowOpenFileDialog({.folder = FilePath::AsFolderPath(folder),
-                                                        .extensions = String(extension) + "\n",
-                                                        .title = title,
-                                                        .parent = GetFrame()->GetNativeView()});
-    String path = chosen.GetPath();
-    if (!folder.IsEmpty() && path.StartsWith(folder, false))
-        path = path.Mid(folder.GetLength());
-    return path.StartsWith("/") ? path.Mid(1) : path;
+    Canvas& canvas = *GetFrame()->GetCanvas();
+    const String folder = canvas.GetResourceOverridePath().GetValue();
+    const String sources = canvas.GetLayoutSourceFolder();
+    const String path = Native::ShowOpenFileDialog({.folder = FilePath::AsFolderPath(folder),
+                                                    .extensions = extension,
+                                                    .title = title,
+                                                    .parent = GetFrame()->GetNativeView()})
+                            .GetPath();
+    const auto after = [](const String& text, unsigned length) {
+        return text.Mid(text.Mid(length).StartsWith("/") ? length + 1 : length);
+    };
+    if (!folder.IsEmpty() && path.StartsWith(folder, false)) {
+        const String inFolder = after(path, folder.GetLength());
+        const bool isSource = !sources.IsEmpty() && inFolder.StartsWith(sources, false);
+        return isSource ? after(inFolder, sources.GetLength()) : inFolder;
+    }
+    const auto found = sources.IsEmpty() ? std::nullopt : path.Find(sources.GetCString(), 0, false);
+    return found ? after(path, *found + sources.GetLength()) : path;
 }
 
 void PropertyEditor::BrowseLayoutFile() {
     editedTargets = GetTargets();
     const WindowReference alive(this);
-    String key = AskForResource("Select Layout file", "layout");
+    const String extension = ".layout";
+    String key = AskForResource("Select Layout file", extension.GetCString());
     if (!alive.Get() || key.IsEmpty())
         return;
-    const String folder = GetFrame()->GetCanvas()->GetLayoutFolder() + "/", extension = ".layout";
+    const String folder = GetFrame()->GetCanvas()->GetLayoutFolder() + "/";
     if (key.StartsWith(folder))
         key = key.Mid(folder.GetLength());
     if (key.EndsWith(extension))

@@ -37,6 +37,8 @@ public:
 
     const PropertyRow& GetProperty() const { return property; }
 
+    SimpleEdit* GetEdit(Column column) const { return column == Column::Live ? live.edit : saved.edit; }
+
     // What this row needs.
     ColumnWidths MeasureColumns() const;
     void LayOut(const ColumnWidths& widths);

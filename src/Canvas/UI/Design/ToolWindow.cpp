@@ -1,5 +1,7 @@
 #include "Canvas/UI/Design/ToolWindow.h"
 
+#include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/FocusIndicatorBase.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Native/HostWindow.h"
 #include "Canvas/UI/Widgets/Buttons/CheckBox.h"
@@ -40,8 +42,12 @@ void ToolWindow::ShowTool(const Place& place, bool activate) {
             HideTool();
             closedByUser.Emit();
         });
+        if (auto* const indicator = GetFrame()->GetFocusIndicator())
+            indicator->GetWindow().SetColor(black);
         isOpened = true;
     }
+    if (const Frame* main = GetFrame()->GetCanvas()->GetMainFrame())
+        host.SetOwnerView(main->GetNativeView());
     const Size size = GetFrame()->GetSize();
     SetWindowRect(0, 0, size.m_xWidth, size.m_yHeight);
     host.BringToFront(true, activate);

@@ -60,6 +60,13 @@ WindowMaker::WindowMaker(Frame& toolFrame, DesignAid& designAid)
             EndPlacement();
     });
     ShowParent();
+    if (examples.empty()) {
+        parentText->SetTextProperty("No window factory classes have been registered.");
+        parentText->SetToolTip(
+            "To create windows dynamically, you must register their classes with the window "
+            "factory.\nSee Canvas/UI/WindowFactoryRegistration for an example of how to do "
+            "this.");
+    }
     SetTabOrder({classBox, nameEdit, createButton});
 }
 
@@ -100,7 +107,7 @@ DesignItem* WindowMaker::GetChosenParent() const {
 
 void WindowMaker::ShowParent() {
     DesignItem* const chosen = GetChosenParent();
-    parentText->SetTextProperty(chosen ? String("Parent: %1").Arg(chosen->GetName())
+    parentText->SetTextProperty(chosen ? String("Parent: %1").Arg(GetLabel(*chosen))
                                 : aid.selectedWindows.empty()
                                     ? String("No parent (select a window to use it as a parent)")
                                     : String("No parent (select one window to use it as a parent)"));

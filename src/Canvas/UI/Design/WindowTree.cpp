@@ -23,7 +23,7 @@ constexpr unsigned black = 0xFF000000, hiddenColor = 0xFF777777, disabledColor =
 constexpr int editWidth = 166, editHeight = 18;
 
 std::optional<unsigned> GetStateColor(DesignItem& item) {
-    if (!item.GetLayoutKey().value_or(String()).IsEmpty())
+    if (item.GetLayoutKey())
         return layoutColor;
     if (!item.IsVisible())
         return hiddenColor;
@@ -105,7 +105,7 @@ void WindowTree::Rebuild() {
 
 void WindowTree::AddItems(const DesignItems& siblings) {
     for (DesignItem* item : siblings) {
-        const auto id = tree->AddItem(item->GetName(), item, item->GetParent());
+        const auto id = tree->AddItem(GetLabel(*item), item, item->GetParent());
         if (!id)
             continue;
         items[*id] = item;

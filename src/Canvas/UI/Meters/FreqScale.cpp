@@ -1,33 +1,15 @@
 #include "Canvas/UI/Meters/FreqScale.h"
 
-#include "Canvas/UI/Meters/ScaleMath.h"
-
 #include <algorithm>
 #include <cmath>
 
 namespace UI {
 
 FreqScale::FreqScale(String scaleName, bool isFlipped)
-    : Object(std::move(scaleName)),
-      flipped(isFlipped),
-      maxController(std::make_unique<Controller::FloatParamMemory>("Hz", 0, value_range<float>{0, 20000})),
-      minController(std::make_unique<Controller::FloatParamMemory>("Hz", 1, value_range<float>{0, 20000})) {
-    minController->SetDefault(20);
-    maxController->SetDefault(20000);
-    const auto announce = [this](const float&) { changed(); };
-    maxConnection = maxController->GetValueSignal().Connect(*this, announce);
-    minConnection = minController->GetValueSignal().Connect(*this, announce);
+    : RangeScale(std::move(scaleName), "Hz", {0, 20000}, 1), flipped(isFlipped) {
+    GetMinController().SetDefault(20);
+    GetMaxController().SetDefault(20000);
     changed.Connect(updated);
-}
-
-void FreqScale::SetRange(value_range<float> range, bool force) {
-    if (ScaleMath::IsRefused(GetRange(), range, force))
-        return;
-    {
-        const ScopedConnectionBlock maxBlock(maxConnection), minBlock(minConnection);
-        ScaleMath::StoreRange(range, *minController, *maxController);
-    }
-    changed();
 }
 
 void FreqScale::SetMode(int newMode) {
@@ -48,11 +30,11 @@ double FreqScale::Warp(double frequency) const {
     const double v = frequency / 600;
     switch (mode) {
     case Linear: return frequency;
-    case Mel: return 1127.01048 * ScaleMath::SafeLog(1 + frequency / 700);
-    case Bark: return 6 * ScaleMath::SafeLog(v + std::sqrt(v * v + 1));
-    case LogPlus100: return ScaleMath::SafeLog(frequency + 100);
-    case LogPlus20: return ScaleMath::SafeLog(frequency + 20);
-    case Log: return ScaleMath::SafeLog(frequency);
+    case Mel: return 1127.01048 * SafeLog(1 + frequency / 700);
+    case Bark: return 6 * SafeLog(v + std::sqrt(v * v + 1));
+    case LogPlus100: return SafeLog(frequency + 100);
+    case LogPlus20: return SafeLog(frequency + 20);
+    case Log: return SafeLog(frequency);
     default: return 0;
     }
 }
@@ -75,18 +57,17 @@ double FreqScale::FrequencyToPosition(double frequency) const {
     const auto range = GetRange();
     const double low = Warp(range.minimum), high = Warp(range.maximum);
     if (low == high)
-        return -ScaleMath::HalfCell;
+        return -HalfCell;
     const auto [first, last] = GetIndexRange();
-    return -ScaleMath::HalfCell +
-           (Warp(frequency) - low) / (high - low) * (last - first + 2 * ScaleMath::HalfCell);
+    return -HalfCell + (Warp(frequency) - low) / (high - low) * (last - first + 2 * HalfCell);
 }
 
 double FreqScale::PositionToFrequency(double position, bool clamp) const {
     const auto range = GetRange();
     const double low = Warp(range.minimum), high = Warp(range.maximum);
     const auto [first, last] = GetIndexRange();
-    const double length = last - first + 2 * ScaleMath::HalfCell;
-    const double share = length == 0 ? 0 : (position + ScaleMath::HalfCell) / length;
+    const double length = last - first + 2 * HalfCell;
+    const double share = length == 0 ? 0 : (position + HalfCell) / length;
     const double frequency = Unwarp(low + (high - low) * share);
     return clamp ? value_range<double>{range.minimum, range.maximum}.Clamp(frequency) : frequency;
 }

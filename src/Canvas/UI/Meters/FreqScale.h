@@ -1,16 +1,13 @@
 // The frequency axis that spectrum and meter views share.
 #pragma once
 
-#include "Controller/FloatParamMemory.h"
-#include "VyxBase/Util/Object.h"
-
-#include <cstdint>
-#include <memory>
+#include "Canvas/UI/Meters/RangeScale.h"
 
 namespace UI {
 
-// Positions are fractions of a pixel within one segment: column i covers i - 0.5 to i + 0.5. [main thread]
-class FreqScale final : public Object {
+// In Hz. Positions are fractions of a pixel within one segment: column i covers i - 0.5 to i + 0.5. [main
+// thread]
+class FreqScale final : public RangeScale {
 public:
     // How frequencies spread; any other number maps everything to 0.
     enum Mode : int { Linear, Mel, Bark, LogPlus100, LogPlus20, Log };
@@ -19,22 +16,8 @@ public:
     // set.
     explicit FreqScale(String name, bool isFlipped = false);
 
-    // The mapping has changed. Updated follows at once; ModeChanged follows a change of the mode.
-    Connectable<>& GetChangedSignal() { return changed; }
-
+    // The first to follow Changed.
     Connectable<>& GetUpdatedSignal() { return updated; }
-
-    Connectable<>& GetModeChangedSignal() { return modeChanged; }
-
-    // In Hz. Ranges narrower than 1 Hz are ignored, and equal ones unless forced.
-    value_range<float> GetRange() const { return {minController->GetValue(), maxController->GetValue()}; }
-
-    void SetRange(value_range<float> range, bool force = false);
-
-    // They hold the range, and have limits of their own.
-    Controller::FloatParam& GetMinController() const { return *minController; }
-
-    Controller::FloatParam& GetMaxController() const { return *maxController; }
 
     int GetMode() const { return mode; }
 
@@ -60,24 +43,16 @@ public:
     checked_value<int> FrequencyToPixel(double frequency, unsigned segment = 0, bool clamp = false) const;
 
 private:
-    using Parameter = std::unique_ptr<Controller::FloatParamMemory>;
-
     // A place on the axis before it is stretched to pixels, and back.
     double Warp(double frequency) const;
     double Unwarp(double warped) const;
     int GetSegmentLength() const;
 
-    Signal<> changed;
     Signal<> updated;
-    Signal<> modeChanged;
     const bool flipped;
     int mode = Mel;
     int segmentCount = 0;
     int size = 1;
-    const Parameter maxController;
-    const Parameter minController;
-    Connection maxConnection;
-    Connection minConnection;
 };
 
 } // namespace UI

@@ -1,6 +1,6 @@
 #include "Canvas/UI/Meters/MagScale.h"
 
-#include "Canvas/UI/Meters/ScaleMath.h"
+#include "VyxBase/Util/Decibels.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,49 +9,27 @@ namespace UI {
 
 namespace {
 
-using ScaleMath::HalfCell, ScaleMath::SafeLog;
-
-constexpr double LowestLevel = -400;
-
 // By mode; those of the linear ones are never used.
 constexpr double Floors[] = {0, 1.58113883008419e-5, 5.0e-7, 0, 0.005};
 
-double ToMagnitude(double decibels) {
-    return decibels < LowestLevel ? 0 : std::exp(decibels * 0.11512925464970228);
-}
-
-double ToDecibels(double magnitude) {
-    return magnitude < 1e-20 ? LowestLevel : 8.685889638065037 * SafeLog(magnitude);
-}
-
 } // namespace
 
-MagScale::MagScale(String scaleName)
-    : Object(std::move(scaleName)),
-      maxController(std::make_unique<Controller::FloatParamMemory>("dB", 0, value_range<float>{-400, 100})),
-      minController(
-          std::make_unique<Controller::FloatParamMemory>("dB", -120, value_range<float>{-400, 100})) {
+MagScale::MagScale(String scaleName) : RangeScale(std::move(scaleName), "dB", {-400, 100}, -120) {
     SetMode(Decibels);
-    const auto update = [this](const float&) {
-        UpdateRange();
-        changed();
-    };
-    maxConnection = maxController->GetValueSignal().Connect(*this, update);
-    minConnection = minController->GetValueSignal().Connect(*this, update);
 }
 
 void MagScale::SetSize(int pixels) {
     size = pixels;
-    UpdateRange();
+    OnRangeChanged();
 }
 
-void MagScale::UpdateRange() {
+void MagScale::OnRangeChanged() {
     const auto range = GetRange();
     if (range.maximum < range.minimum || size <= 0)
         return;
     const bool reachesSilence = mode != Decibels && range.minimum <= -150;
-    linearMax = static_cast<float>(ToMagnitude(range.maximum));
-    linearMin = reachesSilence ? 0 : static_cast<float>(ToMagnitude(range.minimum));
+    linearMax = static_cast<float>(Util::FromDecibels(range.maximum));
+    linearMin = reachesSilence ? 0 : static_cast<float>(Util::FromDecibels(range.minimum));
     const double bottom = size - 1 + HalfCell;
     pixelsPerNeper = -(bottom + HalfCell) / SafeLog((linearMax + floor) / (linearMin + floor));
     positionOffset = bottom - pixelsPerNeper * SafeLog(linearMin + floor);
@@ -71,23 +49,11 @@ void MagScale::SetMode(int newMode) {
     } else if (mode == Plain) {
         SetRange({-1, range.maximum});
     } else if (mode > 0) {
-        SetRange({static_cast<float>(LowestLevel), range.maximum});
+        SetRange({-400, range.maximum});
     }
-    UpdateRange();
+    OnRangeChanged();
     changed();
     modeChanged();
-}
-
-void MagScale::SetRange(value_range<float> range, bool force, bool notify) {
-    if (ScaleMath::IsRefused(GetRange(), range, force))
-        return;
-    {
-        const ScopedConnectionBlock maxBlock(maxConnection), minBlock(minConnection);
-        ScaleMath::StoreRange(range, *minController, *maxController);
-    }
-    UpdateRange();
-    if (notify)
-        changed();
 }
 
 double MagScale::PositionToValue(double position, bool clamp) const {
@@ -100,7 +66,7 @@ double MagScale::PositionToDecibels(double position, bool clamp) const {
     if (mode < 0)
         return 0;
     if (!IsLinear())
-        return ToDecibels(PositionToMagnitude(position, clamp));
+        return Util::ToDecibels(PositionToMagnitude(position, clamp));
     const auto range = GetRange();
     const double bottom = size - 1 + HalfCell, length = bottom + HalfCell;
     const double share = length == 0 ? 0 : (bottom - position) / length;
@@ -113,7 +79,7 @@ double MagScale::DecibelsToPosition(double decibels, bool clamp) const {
     if (mode < 0)
         return 0;
     if (!IsLinear())
-        return MagnitudeToPosition(ToMagnitude(decibels), clamp);
+        return MagnitudeToPosition(Util::FromDecibels(decibels), clamp);
     const auto range = GetRange();
     const double bottom = size - 1 + HalfCell;
     double position = bottom;
@@ -127,7 +93,7 @@ double MagScale::PositionToMagnitude(double position, bool clamp) const {
     if (mode < 0 || mode == Plain)
         return 0;
     if (mode == Decibels)
-        return ToMagnitude(PositionToDecibels(position, clamp));
+        return Util::FromDecibels(PositionToDecibels(position, clamp));
     const double magnitude = std::exp((position - positionOffset) * nepersPerPixel) - floor;
     return clamp ? value_range<double>{linearMin, linearMax}.Clamp(magnitude) : magnitude;
 }
@@ -136,7 +102,7 @@ double MagScale::MagnitudeToPosition(double magnitude, bool clamp) const {
     if (mode < 0 || mode == Plain)
         return 0;
     if (mode == Decibels)
-        return DecibelsToPosition(ToDecibels(magnitude), clamp);
+        return DecibelsToPosition(Util::ToDecibels(magnitude), clamp);
     const double position = pixelsPerNeper * SafeLog(magnitude + floor) + positionOffset;
     return clamp ? value_range<double>{0, double(size - 1)}.Clamp(position) : position;
 }

@@ -1,15 +1,12 @@
 // The level axis of spectrum and curve views: the loudest on top.
 #pragma once
 
-#include "Controller/FloatParamMemory.h"
-#include "VyxBase/Util/Object.h"
-
-#include <memory>
+#include "Canvas/UI/Meters/RangeScale.h"
 
 namespace UI {
 
 // Positions grow downwards, in fractions of a pixel: row i covers i - 0.5 to i + 0.5. [main thread]
-class MagScale : public Object {
+class MagScale : public RangeScale {
 public:
     // Logarithms of the magnitude plus a floor, below which the axis gets linear, at -96, -126 and -46 dB.
     // Plain values are no levels. Negative modes map everything to 0.
@@ -17,21 +14,6 @@ public:
 
     // From -120 to 0 dB.
     explicit MagScale(String name);
-
-    // Range, mode or mapping have changed; ModeChanged follows a change of the mode.
-    Connectable<>& GetChangedSignal() { return changed; }
-
-    Connectable<>& GetModeChangedSignal() { return modeChanged; }
-
-    // In dB. Ranges narrower than 1 dB are ignored, and equal ones unless forced.
-    value_range<float> GetRange() const { return {minController->GetValue(), maxController->GetValue()}; }
-
-    void SetRange(value_range<float> range, bool force = false, bool notify = true);
-
-    // They hold the range, and have limits of their own.
-    Controller::FloatParam& GetMinController() const { return *minController; }
-
-    Controller::FloatParam& GetMaxController() const { return *maxController; }
 
     int GetMode() const { return mode; }
 
@@ -51,14 +33,10 @@ public:
     virtual double MagnitudeToPosition(double magnitude, bool clamp = false) const;
 
 private:
-    using Parameter = std::unique_ptr<Controller::FloatParamMemory>;
-
     bool IsLinear() const { return mode == Decibels || mode == Plain; }
 
-    void UpdateRange();
+    void OnRangeChanged() override;
 
-    Signal<> changed;
-    Signal<> modeChanged;
     int size = 1;
     int mode = -1;
     // Magnitudes at the edges, and the line on which the logarithmic modes lie.
@@ -68,10 +46,6 @@ private:
     double pixelsPerNeper = 0;
     double nepersPerPixel = 0;
     double positionOffset = 0;
-    const Parameter maxController;
-    const Parameter minController;
-    Connection maxConnection;
-    Connection minConnection;
 };
 
 } // namespace UI

@@ -32,9 +32,9 @@ MaskingMeterUI::MaskingMeterUI(Frame* windowFrame, Window* windowParent, String 
         GetPropertyChangedSignal(property).Connect(*this, handler);
     };
     AddProperty<float>(AlphaMaxName, "Float", 255);
-    follow(AlphaMaxName, [this] { alphaMax = std::min(GetProperty<float>(AlphaMaxName, 255), 255.0F); });
+    follow(AlphaMaxName, [this] { alphaMax = std::min(255.0F, GetProperty<float>(AlphaMaxName, 255)); });
     AddProperty<float>(AlphaMinName, "Float", 0);
-    follow(AlphaMinName, [this] { alphaMin = std::max(GetProperty<float>(AlphaMinName, 0), 0.0F); });
+    follow(AlphaMinName, [this] { alphaMin = std::max(0.0F, GetProperty<float>(AlphaMinName, 0)); });
     AddProperty<value_range<float>>(visibleRangeName, "Float Range", visibleRange);
     follow(visibleRangeName, [this] {
         UpdateVisibleRange();

@@ -212,9 +212,9 @@ void SmoothMultiSpectrumUI::Compare() {
                                 float (*function)(float, float)) {
         const auto &above = streams[numerator].calculator.GetValues(),
                    &below = streams[denominator].calculator.GetValues();
-        results.resize(std::min(above.size(), below.size()));
-        std::transform(above.begin(), above.begin() + static_cast<std::ptrdiff_t>(results.size()),
-                       below.begin(), results.begin(), function);
+        results.clear(); // bands and bins can't be compared
+        if (above.size() == below.size())
+            std::transform(above.begin(), above.end(), below.begin(), std::back_inserter(results), function);
     };
     if (difference)
         compare(difference->numerator, difference->denominator, differences, GetDifference);
@@ -268,11 +268,13 @@ void SmoothMultiSpectrumUI::DrawStreams(Platform::Graphics::Canvas& canvas) {
         const Stream& stream = streams[i];
         if (!stream.needsDrawing)
             continue;
-        const bool isTarget = difference && difference->target == i;
-        renderer.Draw(canvas, stream.calculator.GetValues(), stream.style,
-                      isTarget ? std::span<const float>(differences) : std::span<const float>(),
-                      stream.calculator.HoldsPeaks() ? std::span<const float>(stream.calculator.GetPeaks())
-                                                     : std::span<const float>());
+        const auto& calculator = stream.calculator;
+        SpectrumRenderer::Spectrum spectrum{calculator.GetValues(), calculator.GetBandFrequencies()};
+        if (difference && difference->target == i)
+            spectrum.differences = differences;
+        if (calculator.HoldsPeaks())
+            spectrum.peaks = calculator.GetPeaks();
+        renderer.Draw(canvas, spectrum, stream.style);
     }
 }
 
@@ -294,7 +296,9 @@ SmoothAnimationWindow::FrameUpdate SmoothMultiSpectrumUI::DrawFrame(OffscreenMem
         buffer);
     DrawStreams(*canvas);
     if (hasRatio)
-        ratio->renderer.Draw(*canvas, ratio->values, ratioStyle);
+        ratio->renderer.Draw(
+            *canvas, {ratio->values, streams[ratio->selection.denominator].calculator.GetBandFrequencies()},
+            ratioStyle);
     return {{{{}, GetRect().GetSize().Scaled(context.GetScaleFactor()), {}}}, Point()};
 }
 

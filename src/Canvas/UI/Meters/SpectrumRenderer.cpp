@@ -1,5 +1,7 @@
 #include "Canvas/UI/Meters/SpectrumRenderer.h"
 
+#include "VyxBase/Util/Decibels.h"
+
 #include <algorithm>
 #include <cmath>
 #include <numeric>
@@ -19,8 +21,6 @@ constexpr float ShortestCurve = 6;
 constexpr int FirstColumn = -20;
 
 bool IsVisible(std::uint32_t color) { return color >= 0x1000000; }
-
-float ToDecibels(float magnitude) { return magnitude < 1e-20F ? -400 : std::log(magnitude) * 8.685889F; }
 
 int RoundPosition(double position) { return static_cast<int>(std::lround(std::clamp(position, -1e9, 1e9))); }
 
@@ -95,17 +95,26 @@ void SpectrumRenderer::SetFreqScale(FreqScale* scale) {
         signal->Connect(*freqScaleTracker, [this] { mappingDirty = true; });
 }
 
-void SpectrumRenderer::UpdateBinMap(std::size_t binCount) {
+double SpectrumRenderer::GetFrequency(const Spectrum& spectrum, std::size_t bin) const {
+    return spectrum.frequencies.empty()
+               ? sampleRate * 0.5F * static_cast<float>(bin) / static_cast<float>(spectrum.magnitudes.size())
+               : spectrum.frequencies[bin];
+}
+
+void SpectrumRenderer::UpdateBinMap(const Spectrum& spectrum) {
+    const std::size_t binCount = spectrum.magnitudes.size();
     if (size.IsEmpty() ||
-        (!mappingDirty && binCount == binToColumn.size() && mappedScaleSize == freqScale->GetSize()))
+        (!mappingDirty && binCount == binToColumn.size() && mappedScaleSize == freqScale->GetSize() &&
+         std::ranges::equal(spectrum.frequencies, mappedFrequencies)))
         return;
     mappingDirty = false;
     mappedScaleSize = freqScale->GetSize();
+    mappedFrequencies.assign(spectrum.frequencies.begin(), spectrum.frequencies.end());
     binToColumn.assign(binCount, -1);
     columnBinCount.assign(static_cast<std::size_t>(size.m_xWidth) + 1, 0);
     const auto range = freqScale->GetRange();
     for (std::size_t i = 0; i < binCount; ++i) {
-        const float frequency = sampleRate * 0.5F * static_cast<float>(i) / static_cast<float>(binCount);
+        const double frequency = GetFrequency(spectrum, i);
         if (frequency < range.minimum)
             continue;
         int& column = binToColumn[i];
@@ -117,15 +126,15 @@ void SpectrumRenderer::UpdateBinMap(std::size_t binCount) {
 }
 
 double SpectrumRenderer::GetRow(float magnitude) const {
-    return magScale->DecibelsToPosition(ToDecibels(magnitude));
+    return magScale->DecibelsToPosition(Util::ToDecibels(magnitude));
 }
 
-void SpectrumRenderer::Draw(Graphics::Canvas& canvas, std::span<const float> magnitudes,
-                            const StreamStyle& style, std::span<const float> differences,
-                            std::span<const float> peaks) {
-    if (!magScale || !freqScale || magnitudes.empty())
+void SpectrumRenderer::Draw(Graphics::Canvas& canvas, const Spectrum& spectrum, const StreamStyle& style) {
+    const auto& [magnitudes, frequencies, differences, peaks] = spectrum;
+    if (!magScale || !freqScale || magnitudes.empty() ||
+        (!frequencies.empty() && frequencies.size() != magnitudes.size()))
         return;
-    UpdateBinMap(magnitudes.size());
+    UpdateBinMap(spectrum);
     const bool isDeviation = style.curveKind == StreamStyle::Curve::Deviation;
     if (binToColumn.size() != magnitudes.size() || (isDeviation && style.drawMirrored))
         return;
@@ -133,8 +142,9 @@ void SpectrumRenderer::Draw(Graphics::Canvas& canvas, std::span<const float> mag
         differences.size() >= magnitudes.size() &&
         (IsVisible(style.differenceColor) || IsVisible(style.negativeDifferenceColor));
     const bool hasPeaks = style.drawPeakHold && peaks.size() >= magnitudes.size();
-    const Curve curve{magnitudes, style, hasDifferences ? differences : std::span<const float>(),
-                      hasPeaks ? peaks : std::span<const float>()};
+    const Curve curve{{magnitudes, frequencies, hasDifferences ? differences : std::span<const float>(),
+                       hasPeaks ? peaks : std::span<const float>()},
+                      style};
     if (!CollectPoints(curve))
         return;
 
@@ -175,7 +185,7 @@ bool SpectrumRenderer::CollectPoints(const Curve& curve) {
     const auto isAlone = [&](std::size_t i) {
         return columnBinCount[static_cast<std::size_t>(binToColumn[i])] == 1;
     };
-    if (bin > 0 && isAlone(bin))
+    if (isAlone(bin))
         AddStart(curve, bin);
     for (; bin < count && isAlone(bin); ++bin)
         AddPoint(curve, binToColumn[bin], {bin, bin + 1});
@@ -196,12 +206,15 @@ bool SpectrumRenderer::CollectPoints(const Curve& curve) {
     return true;
 }
 
-// From the last bin below the scale, so that the curve comes in from outside.
+// From the last bin below the scale, so that the curve comes in from outside; level where there is none.
 void SpectrumRenderer::AddStart(const Curve& curve, std::size_t firstBin) {
-    const std::size_t bin = firstBin - 1, count = curve.magnitudes.size();
-    const float frequency = sampleRate * 0.5F * static_cast<float>(bin) / static_cast<float>(count);
-    const int position = RoundPosition(freqScale->FrequencyToPosition(std::max(frequency, 1e-6F)));
-    const int column = freqScale->IsFlipped() ? freqScale->GetIndexRange().maximum - position : position;
+    const std::size_t bin = firstBin > 0 ? firstBin - 1 : 0;
+    int column = FirstColumn;
+    if (firstBin > 0) {
+        const int position =
+            RoundPosition(freqScale->FrequencyToPosition(std::max(GetFrequency(curve, bin), 1e-6)));
+        column = freqScale->IsFlipped() ? freqScale->GetIndexRange().maximum - position : position;
+    }
     const double row = GetRow(curve.magnitudes[bin]);
     if (column >= FirstColumn) {
         points.push_back(Centre(column, row));
@@ -215,7 +228,8 @@ void SpectrumRenderer::AddStart(const Curve& curve, std::size_t firstBin) {
         differencePoints.push_back(
             {points.back().x / static_cast<float>(size.m_xWidth), curve.differences[firstBin]});
     if (!curve.peaks.empty())
-        peakPoints.push_back(Centre(0, magScale->DecibelsToPosition(ToDecibels(curve.peaks[bin]), true)));
+        peakPoints.push_back(
+            Centre(0, magScale->DecibelsToPosition(Util::ToDecibels(curve.peaks[bin]), true)));
 }
 
 void SpectrumRenderer::AddPoint(const Curve& curve, int column, Bins bins) {

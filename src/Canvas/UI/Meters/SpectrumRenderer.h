@@ -14,8 +14,7 @@
 
 namespace UI {
 
-// Spectra are linear magnitudes at equal steps from 0 Hz up to half the sample rate. Several curves may take
-// turns with one renderer. [main thread]
+// Several curves may take turns with one renderer. [main thread]
 class SpectrumRenderer : noncopyable {
 public:
     explicit SpectrumRenderer(float audioRate);
@@ -27,9 +26,17 @@ public:
 
     void SetMagScale(MagScale* scale) { magScale = scale; }
 
-    // In points of the view. Differences colour the curve and may be missing, as may peaks.
-    void Draw(Platform::Graphics::Canvas& canvas, std::span<const float> magnitudes, const StreamStyle& style,
-              std::span<const float> differences = {}, std::span<const float> peaks = {});
+    // Linear magnitudes at equal steps from 0 Hz up to half the sample rate, or at these frequencies. What
+    // is compared with them may be missing.
+    struct Spectrum {
+        std::span<const float> magnitudes;
+        std::span<const float> frequencies{};
+        std::span<const float> differences{}; // colour the curve
+        std::span<const float> peaks{};
+    };
+
+    // In points of the view.
+    void Draw(Platform::Graphics::Canvas& canvas, const Spectrum& spectrum, const StreamStyle& style);
 
     static std::unique_ptr<FreqScale> MakeFreqScale();
     static std::unique_ptr<MagScale> MakeMagScale(const String& name);
@@ -48,14 +55,13 @@ private:
         std::size_t end;
     };
 
-    struct Curve {
-        std::span<const float> magnitudes;
+    // Without differences and peaks that aren't shown.
+    struct Curve : Spectrum {
         const StreamStyle& style;
-        std::span<const float> differences; // empty when they aren't shown
-        std::span<const float> peaks;       // likewise
     };
 
-    void UpdateBinMap(std::size_t binCount);
+    double GetFrequency(const Spectrum& spectrum, std::size_t bin) const;
+    void UpdateBinMap(const Spectrum& spectrum);
     double GetRow(float magnitude) const;
 
     // False when no bin can be seen.
@@ -78,7 +84,8 @@ private:
 
     Size size{100, 100};
     bool mappingDirty = true;
-    int mappedScaleSize = 0; // the scale doesn't tell when it changes
+    int mappedScaleSize = 0;              // the scale doesn't tell when it changes
+    std::vector<float> mappedFrequencies; // as they were given
     std::vector<int> binToColumn;
     std::vector<int> columnBinCount;
 

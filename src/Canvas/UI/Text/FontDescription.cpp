@@ -1,16 +1,15 @@
 #include "Canvas/UI/Text/FontDescription.h"
 
-#include "VyxBase/Util/CRC16.h"
 #include "VyxBase/Util/FilePath.h"
+
+#include <boost/crc.hpp>
 
 namespace UI {
 
 std::uint32_t FontDescription::ComputeHash() const {
-    std::uint16_t hash = 0;
-    const auto addText = [&](const String& text) {
-        Util::CRC16::Update(hash, text.GetCString(), text.GetLength());
-    };
-    const auto add = [&](auto value) { Util::CRC16::Update(hash, &value, sizeof value); };
+    boost::crc_16_type hash;
+    const auto addText = [&](const String& text) { hash.process_bytes(text.GetCString(), text.GetLength()); };
+    const auto add = [&](auto value) { hash.process_bytes(&value, sizeof value); };
     if (!path.IsEmpty())
         addText(FilePath(path).ToPortableNoTrailingSlash());
     add(faceIndex.value_or(0xFFFFFFFF));
@@ -20,7 +19,7 @@ std::uint32_t FontDescription::ComputeHash() const {
         add(value);
     for (const bool flag : {forceAutoHint, bold, italic, underline})
         add(static_cast<std::uint8_t>(flag));
-    return std::uint32_t(hash) << 16;
+    return std::uint32_t(hash.checksum()) << 16;
 }
 
 } // namespace UI

@@ -30,6 +30,9 @@ public:
     ParamInfo& GetInfo() const;
 
 private:
+    const RegisterParamHandle& Add(ElementDispatcher* target, std::uint32_t targetIndex,
+                                   std::function<T(T)> translation) const;
+
     ElementDispatcher* element;
     std::uint32_t index;
 };

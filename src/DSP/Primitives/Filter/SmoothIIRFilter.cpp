@@ -6,7 +6,20 @@
 
 namespace DSP {
 
-SmoothIIRFilter::SmoothIIRFilter(std::uint32_t channelCount, std::uint32_t maxSections, float sampleRate)
+namespace {
+
+template <std::size_t order>
+constexpr FilterSectionOf<order> unity = [] {
+    FilterSectionOf<order> section{};
+    section[0] = section[order + 1] = 1;
+    return section;
+}();
+
+} // namespace
+
+template <std::size_t order>
+SmoothIIRFilterOf<order>::SmoothIIRFilterOf(std::uint32_t channelCount, std::uint32_t maxSections,
+                                            float sampleRate)
     : channels(channelCount),
       fadeHalf(sampleRate > 0 ? 0.02f * sampleRate : 1),
       fadeLength(static_cast<std::uint32_t>(std::ceil(2 * fadeHalf))),
@@ -18,27 +31,31 @@ SmoothIIRFilter::SmoothIIRFilter(std::uint32_t channelCount, std::uint32_t maxSe
     }
 }
 
-void SmoothIIRFilter::SetCoefficients(std::span<const FilterSection> sections) {
+template <std::size_t order>
+void SmoothIIRFilterOf<order>::SetCoefficients(std::span<const Section> sections) {
     pending.assign(sections.begin(), sections.end());
-    for (FilterSection& section : pending)
-        if (const double a0 = section[3]; a0 != 0 && a0 != 1)
+    for (Section& section : pending)
+        if (const double a0 = section[order + 1]; a0 != 0 && a0 != 1)
             for (double& coefficient : section)
                 coefficient /= a0;
     isPending = true;
 }
 
-void SmoothIIRFilter::Reset() {
+template <std::size_t order>
+void SmoothIIRFilterOf<order>::Reset() {
     fresh = true;
     fadeFrame = fadeLength;
     std::ranges::fill(current.states, State{});
 }
 
-bool SmoothIIRFilter::IsTransparent() const {
+template <std::size_t order>
+bool SmoothIIRFilterOf<order>::IsTransparent() const {
     return !fresh && !isPending && fadeFrame == fadeLength &&
-           std::ranges::all_of(current.sections, [](const auto& section) { return section == unitySection; });
+           std::ranges::all_of(current.sections, [](const auto& section) { return section == unity<order>; });
 }
 
-void SmoothIIRFilter::StartPending() {
+template <std::size_t order>
+void SmoothIIRFilterOf<order>::StartPending() {
     if (!fresh) {
         std::swap(previous, current);
         fadeFrame = 0;
@@ -48,7 +65,8 @@ void SmoothIIRFilter::StartPending() {
     isPending = false;
 }
 
-void SmoothIIRFilter::Process(std::uint32_t frames, double* const* samples) {
+template <std::size_t order>
+void SmoothIIRFilterOf<order>::Process(std::uint32_t frames, double* const* samples) {
     if (!enabled)
         return;
     for (std::uint32_t done = 0; done < frames;) {
@@ -68,9 +86,10 @@ void SmoothIIRFilter::Process(std::uint32_t frames, double* const* samples) {
     }
 }
 
+template <std::size_t order>
 template <std::size_t channelCount>
-void SmoothIIRFilter::ProcessChannels(std::uint32_t firstChannel, std::uint32_t frames,
-                                      double* const* samples) {
+void SmoothIIRFilterOf<order>::ProcessChannels(std::uint32_t firstChannel, std::uint32_t frames,
+                                               double* const* samples) {
     if (fadeFrame == fadeLength) {
         ProcessLane<channelCount>(current, firstChannel, frames, samples);
         return;
@@ -96,26 +115,38 @@ void SmoothIIRFilter::ProcessChannels(std::uint32_t firstChannel, std::uint32_t 
 }
 
 // Two channels at a time hide the latency of the feedback.
+template <std::size_t order>
 template <std::size_t channelCount>
-void SmoothIIRFilter::ProcessLane(Lane& lane, std::uint32_t firstChannel, std::uint32_t frames,
-                                  double* const* samples) const {
+void SmoothIIRFilterOf<order>::ProcessLane(Lane& lane, std::uint32_t firstChannel, std::uint32_t frames,
+                                           double* const* samples) const {
     for (std::size_t s = 0; s < lane.sections.size(); ++s) {
-        if (lane.sections[s] == unitySection)
+        if (lane.sections[s] == unity<order>)
             continue;
-        const auto [b0, b1, b2, a0, a1, a2] = lane.sections[s];
+        const Section section = lane.sections[s];
+        const double* const b = section.data();
+        const double* const a = b + order + 1;
         State* const stored = &lane.states[s * channels + firstChannel];
         std::array<State, channelCount> state;
         std::copy_n(stored, channelCount, state.begin());
         for (std::uint32_t i = 0; i < frames; ++i)
             for (std::size_t c = 0; c < channelCount; ++c) {
-                auto& [w1, w2] = state[c];
-                const double w = (samples[c][i] - a2 * w2) - a1 * w1;
-                samples[c][i] = b0 * w + (b1 * w1 + b2 * w2);
-                w2 = w1;
-                w1 = w;
+                auto& past = state[c];
+                double w = samples[c][i], sum = b[order] * past[order - 1];
+                for (std::size_t k = order; k > 0; --k) {
+                    w -= a[k] * past[k - 1];
+                    if (k < order)
+                        sum += b[k] * past[k - 1];
+                    past[k - 1] = k > 1 ? past[k - 2] : w;
+                }
+                samples[c][i] = b[0] * w + sum;
             }
         std::copy_n(state.begin(), channelCount, stored);
     }
 }
+
+template class SmoothIIRFilterOf<1>;
+template class SmoothIIRFilterOf<2>;
+template class SmoothIIRFilterOf<3>;
+template class SmoothIIRFilterOf<4>;
 
 } // namespace DSP

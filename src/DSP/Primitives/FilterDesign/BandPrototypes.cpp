@@ -1,6 +1,6 @@
 #include "DSP/Primitives/FilterDesign/BandPrototypes.h"
 
-#include "DSP/Primitives/Decibels.h"
+#include "VyxBase/Util/Decibels.h"
 
 #include <algorithm>
 #include <cmath>
@@ -65,7 +65,7 @@ FilterSection designHighShelfSection(IIRDesign& design, double frequency, double
 
 FilterSection designResonantLowShelfSection(IIRDesign& design, double frequency, double gain,
                                             double resonance) {
-    const double root = std::sqrt(fromDecibels(gain));
+    const double root = std::sqrt(Util::FromDecibels(gain));
     const double high = twoPi * frequency * root, low = twoPi * frequency / root;
     FilterSection section = unitySection;
     if (gain != 0)
@@ -77,7 +77,7 @@ FilterSection designResonantLowShelfSection(IIRDesign& design, double frequency,
 FilterSection designResonantHighShelfSection(IIRDesign& design, double frequency, double gain,
                                              double resonance) {
     const double w0 = twoPi * frequency;
-    const double q = std::sqrt(std::sqrt(fromDecibels(2 * gain)));
+    const double q = std::sqrt(std::sqrt(Util::FromDecibels(2 * gain)));
     FilterSection section = unitySection;
     if (gain != 0)
         section = {w0 * w0 * q * q, w0 * q * q * q / resonance, q * q * q * q,
@@ -110,8 +110,8 @@ FilterSection blendAtNyquist(const IIRDesign& design, const FilterSection& analo
     const double w = std::numbers::pi * design.GetSampleRate();
     const std::complex numerator(analog[0] - analog[2] * w * w, analog[1] * w);
     const std::complex denominator(analog[3] - analog[5] * w * w, analog[4] * w);
-    const double atNyquist = toDecibels(std::abs(numerator / denominator));
-    const double asymptote = toDecibels(std::fabs(analog[2] / analog[5]));
+    const double atNyquist = Util::ToDecibels(std::abs(numerator / denominator));
+    const double asymptote = Util::ToDecibels(std::fabs(analog[2] / analog[5]));
     const double distance = std::atan(10000 * std::fabs(atNyquist - asymptote)) * 2 / std::numbers::pi;
     const double weight = std::clamp(bias + distance, 0.0, 1.0);
     FilterSection blended;

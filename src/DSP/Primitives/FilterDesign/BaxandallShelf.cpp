@@ -1,6 +1,6 @@
 #include "DSP/Primitives/FilterDesign/BaxandallShelf.h"
 
-#include "DSP/Primitives/Decibels.h"
+#include "VyxBase/Util/Decibels.h"
 
 #include <algorithm>
 #include <numbers>
@@ -13,10 +13,10 @@ FilterSection BaxandallBassSection(double frequency, double gain, double minimum
     const double g = std::min(std::max(gain, minimumGain), maximumGain);
     const double range = g > 0 ? 2 * maximumGain : -2 * minimumGain;
 
-    const double r = 100000;                        // both resistors
-    const double p = (fromDecibels(range) - 1) * r; // the potentiometer
+    const double r = 100000;                              // both resistors
+    const double p = (Util::FromDecibels(range) - 1) * r; // the potentiometer
     const double c = std::sqrt((r + p) / r) / (2 * std::numbers::pi * frequency * p);
-    const double atDC = fromDecibels(2 * g);
+    const double atDC = Util::FromDecibels(2 * g);
     const double wiper = ((r + p) * atDC - r) / ((atDC + 1) * p);
 
     const double left = r + wiper * p, right = r + (1 - wiper) * p;

@@ -1,6 +1,6 @@
 #include "DSP/Primitives/FilterDesign/VintageShelf.h"
 
-#include "DSP/Primitives/Decibels.h"
+#include "VyxBase/Util/Decibels.h"
 
 #include <algorithm>
 #include <cmath>
@@ -13,7 +13,7 @@ FilterSection DesignAnalogShelf(double frequency, double gain, double shape) {
     if (std::fabs(gain) < 0.01)
         return unitySection;
     const double u = 4.4e-5 / frequency, v = u / 22;
-    const double amplitude = fromDecibels(std::fabs(gain));
+    const double amplitude = Util::FromDecibels(std::fabs(gain));
     const double n =
         -(amplitude - 1) * 1e3 * 1e4 * 1.31e8 / ((amplitude * 1e3 * 1e4 - 1.2e8 - 1e7 - 1e6) * 12000 * 1e4);
     const double q = std::min(n, 0.999);

@@ -3,6 +3,7 @@
 
 #include "DSP/Primitives/FilterDesign/CascadeResponse.h"
 #include "DSP/Primitives/FilterDesign/FilterSection.h"
+#include "VyxBase/Util/Decibels.h"
 
 #include <algorithm>
 #include <bit>
@@ -14,10 +15,6 @@ namespace DSP {
 namespace {
 
 constexpr double turn = 2 * std::numbers::pi;
-
-float ToDecibels(double amplitude) {
-    return amplitude < 1e-20 ? -400 : static_cast<float>(20 * std::log10(amplitude));
-}
 
 // Follows a phase along ascending frequencies.
 class Unwrapper {
@@ -89,7 +86,7 @@ void FilterResponseEvaluator::AddSection(const double* section, const Target& ta
         const auto denominator = polynomial(section + 3, delays[i]);
         const auto response =
             polynomial(section, delays[i]) * (std::norm(denominator) < 1e-24 ? 1e12 : 1.0 / denominator);
-        target.magnitude[i] += ToDecibels(std::abs(response));
+        target.magnitude[i] += static_cast<float>(Util::ToDecibels(std::abs(response)));
         if (target.WantsPhase()) {
             const double phase = unwrap(std::arg(response));
             if (!target.phase.empty())
@@ -125,7 +122,7 @@ void FilterResponseEvaluator::AddTaps(const std::vector<float>& taps, const Targ
         const auto at = [&](const std::vector<float>& values) {
             return std::lerp(double(values[bin]), double(values[bin + 1]), position - double(bin));
         };
-        target.magnitude[i] += ToDecibels(at(magnitude));
+        target.magnitude[i] += static_cast<float>(Util::ToDecibels(at(magnitude)));
         if (!target.groupDelay.empty())
             target.groupDelay[i] += static_cast<float>(at(delay) / sampleRate);
         if (!target.phase.empty())

@@ -193,7 +193,7 @@ void Psychoacoust::EmphasizeOnsets(std::uint32_t channel) {
     if (count < 3)
         std::copy_n(plain + newest, count, smoothed + newest);
     else
-        HannSmoothAcross({plain + newest, count}, FittingHalfWidth(12, count), smoothed + newest);
+        HannSmoothAcross<float>({plain + newest, count}, FittingHalfWidth(12, count), smoothed + newest);
 
     const float amount = settings.emphasisAmount;
     for (std::size_t b = 0; b < count; ++b) {
@@ -214,7 +214,7 @@ void Psychoacoust::CorrectTonality(std::uint32_t channel, const float* power) {
     if (bins <= 2)
         std::copy_n(power, bins, envelope.begin());
     else
-        HannSmoothAcross({power, bins}, FittingHalfWidth(24, bins), envelope.data());
+        HannSmoothAcross<float>({power, bins}, FittingHalfWidth(24, bins), envelope.data());
     // In a loop of its own, since the running sums can't be vectorised.
     auto& peakiness = envelope;
     for (std::size_t k = 0; k < bins; ++k)

@@ -49,10 +49,13 @@ inline void RunningHann::Advance(State& state, float difference) const {
              state.im * cosTurn - state.re * sinTurn + sinEnter * difference, state.sum + difference};
 }
 
-void HannSmoothAcross(std::span<const float> input, std::uint32_t halfWidth, float* output) {
+template <typename T>
+void HannSmoothAcross(std::span<const T> input, std::uint32_t halfWidth, T* output) {
     const auto size = static_cast<std::ptrdiff_t>(input.size());
-    if (size == 0)
+    if (halfWidth == 0) {
+        std::copy(input.begin(), input.end(), output);
         return;
+    }
     const auto half = static_cast<std::ptrdiff_t>(halfWidth);
     const auto width = 2 * half + 1;
     const auto mirrored = [&](std::ptrdiff_t i) {
@@ -73,7 +76,7 @@ void HannSmoothAcross(std::span<const float> input, std::uint32_t halfWidth, flo
         weight *= std::complex(cosTurn, sinTurn);
     }
     const double norm = 1.0 / double(width);
-    output[0] = static_cast<float>(norm * (sum + phasor.real()));
+    output[0] = static_cast<T>(norm * (sum + phasor.real()));
 
     double re = phasor.real(), im = phasor.imag();
     for (std::ptrdiff_t i = 1; i < size; ++i) {
@@ -82,8 +85,11 @@ void HannSmoothAcross(std::span<const float> input, std::uint32_t halfWidth, flo
         const double turned = re * cosTurn + im * sinTurn - difference * cosEnter;
         im = im * cosTurn - re * sinTurn + difference * sinEnter;
         re = turned;
-        output[i] = static_cast<float>(norm * (sum + re));
+        output[i] = static_cast<T>(norm * (sum + re));
     }
 }
+
+template void HannSmoothAcross(std::span<const float>, std::uint32_t, float*);
+template void HannSmoothAcross(std::span<const double>, std::uint32_t, double*);
 
 } // namespace DSP

@@ -63,7 +63,9 @@ private:
 };
 
 // Smooths an array with a Hann kernel centred on each element, mirroring the array at its ends.
-// It has at least 2 * halfWidth + 1 elements; the output, of the same size, is another array.
-void HannSmoothAcross(std::span<const float> input, std::uint32_t halfWidth, float* output);
+// It has at least 2 * halfWidth + 1 elements; the output, of the same size, is another array. For float and
+// double.
+template <typename T>
+void HannSmoothAcross(std::span<const T> input, std::uint32_t halfWidth, T* output);
 
 } // namespace DSP

@@ -1,12 +1,12 @@
 #include "DSP/Shared/EqualizerIIR/BandFilterDesign.h"
 
-#include "DSP/Primitives/Decibels.h"
 #include "DSP/Primitives/FilterDesign/BandPrototypes.h"
 #include "DSP/Primitives/FilterDesign/BandShelf.h"
 #include "DSP/Primitives/FilterDesign/BaxandallShelf.h"
 #include "DSP/Primitives/FilterDesign/Butterworth.h"
 #include "DSP/Primitives/FilterDesign/EllipticDesign.h"
 #include "DSP/Primitives/FilterDesign/VintageShelf.h"
+#include "VyxBase/Util/Decibels.h"
 
 #include <algorithm>
 #include <cmath>
@@ -89,7 +89,7 @@ FilterSection vintageHighShelfPrototype(double frequency, double gain, double sh
 FilterSection baxandallTreblePrototype(double frequency, double gain) {
     if (gain == 0)
         return {1, 1, 0, 1, 1, 0};
-    const double a = fromDecibels(gain), d = a - 1;
+    const double a = Util::FromDecibels(gain), d = a - 1;
     const double b = d * 500000 * 570000 - (1 + a) * 100000 * 1.04e6;
     const double x =
         (b + std::sqrt(b * b + 4 * d * a * 500000 * 100000 * 570000 * 1.04e6)) / (2 * d * 500000 * 570000);

@@ -1,13 +1,13 @@
 #include "DSP/Shared/TransientShaper/TransientShaper.h"
 
 #include "DSP/Element/ElementHost.h"
-#include "DSP/Primitives/Decibels.h"
 #include "DSP/Primitives/Filter/Enveloper.h"
 #include "DSP/Primitives/Filter/PeakLevelDetector.h"
 #include "DSP/Primitives/Filter/SmoothingCoefficient.h"
 #include "DSP/Shared/TransientShaper/EnvelopeFollowers.h"
 #include "DSP/Shared/TransientShaper/FixedDelayLine.h"
 #include "DSP/Shared/TransientShaper/ShapeWeights.h"
+#include "VyxBase/Util/Decibels.h"
 
 #include <algorithm>
 #include <array>
@@ -93,9 +93,9 @@ void TransientShaper::Impl::RegisterParams() {
     };
 
     registerFloat(AttackGain, "Attack Gain", {-50, 50}, 0,
-                  [this](float dB) { attackGain = float(fromDecibels(dB)); });
+                  [this](float dB) { attackGain = float(Util::FromDecibels(dB)); });
     registerFloat(SustainGain, "Sustain Gain", {-50, 50}, 0,
-                  [this](float dB) { sustainGain = float(fromDecibels(dB)); });
+                  [this](float dB) { sustainGain = float(Util::FromDecibels(dB)); });
     registerFloat(TransientFastAttack, "Transient Fast Attack", {0.01f, 8}, 5, updateTimes);
     registerFloat(TransientFastRelease, "Transient Fast Release", {1, 2000}, 30, updateTimes);
     registerFloat(TransientSlowAttack, "Transient Slow Attack", {2.5f, 200}, 100, updateTimes);

@@ -57,7 +57,7 @@ struct EQBandControllerOptions {
 
     // By gain and gain mode; 1 without a function.
     std::function<float(float, unsigned)> alternateGainFunction{};
-    // By shape; false without one. A band that ignores its gain lies at 0 dB.
+    // By shape; false without its parameter. A band that ignores its gain lies at 0 dB.
     std::function<bool(unsigned)> hidesQ{};
     std::function<bool(unsigned)> ignoresGain{};
 };
@@ -89,9 +89,9 @@ public:
 
     bool IsShown() const { return options.shown.GetValue(); }
 
-    bool HidesQ() const { return options.hidesQ(GetShape()); }
+    bool HidesQ() const { return options.shape.param && options.hidesQ(GetShape()); }
 
-    bool IgnoresGain() const { return options.ignoresGain(GetShape()); }
+    bool IgnoresGain() const { return options.shape.param && options.ignoresGain(GetShape()); }
 
     // What the composite curve shows in place of the band's own values, where it does.
     float GetAlternateFrequency() const { return alternateFrequency; }

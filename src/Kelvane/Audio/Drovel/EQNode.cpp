@@ -159,7 +159,7 @@ void EQNode::SetBandController(EQBandController* controller) {
 }
 
 void EQNode::UpdateQHandles() {
-    qHandlesShown = band && band->GetOptions().q.param && !(band->GetOptions().shape.param && band->HidesQ());
+    qHandlesShown = band && band->GetOptions().q.param && !band->HidesQ();
     if (qHandlesShown) {
         const float position = qScale.ToLogical(band->GetQ(), band->GetQRange());
         const float travel = LargestQOffset - geometry.smallestQOffset;

@@ -132,9 +132,9 @@ std::optional<int> EQNodeViewDelegate::AddNodeAt(NodeView& view, Point position)
             SetParamValue(
                 *params.gain.param,
                 isOnZero ? 0 : static_cast<float>(magScale->PositionToValue(static_cast<double>(row), true)));
+        DidAddNode(GetNode(i));
         if (params.enabled.param)
             params.enabled.param->Set(true);
-        DidAddNode(GetNode(i));
         return nodesBefore;
     }
     return {};

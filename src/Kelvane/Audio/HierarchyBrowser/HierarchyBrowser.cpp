@@ -86,9 +86,15 @@ void HierarchyBrowser::Init() {
 
     itemListView = MakeView<View>();
     hookUpValueReportersTrackable(
-        tracker, [this](const auto&...) { refreshItemList(); }, &currentPath, &pathStorage->GetEntries(),
-        &selectedLeaf, &selectionModified);
-    refreshItemList();
+        tracker,
+        [this](const auto&... values) {
+            // One choice changes several of them, some to what they were.
+            if (Items now{values...}; now != items) {
+                items = std::move(now);
+                refreshItemList();
+            }
+        },
+        &currentPath, &pathStorage->GetEntries(), &selectedLeaf, &selectionModified);
     itemListView->GetFlex().SetFlexDirection(Kelvane::FlexDirection::Column);
     itemListView->GetFlex().SetMargin(FlexEdge::Top, 2);
 
@@ -232,7 +238,7 @@ void HierarchyBrowser::AddHeaderButton(const std::string& text, bool isCurrent, 
                                        DirectoryPath target) {
     const auto button = MakeView<Kelvane::Button>();
     SetProperty<Kelvane::ButtonProperties::Text>(*button, text);
-    button->GetBackingWindow().SetToolTip(String(text));
+    button->SetToolTip(text);
     if (isClickable)
         SetProperty<Kelvane::ButtonProperties::Interaction>(
             *button, Kelvane::ButtonInteractions::PushButton{
@@ -267,30 +273,27 @@ void HierarchyBrowser::refreshItemList() {
     if (!itemListView)
         return;
     RemoveChildren(*itemListView);
-    const CurrentPath path = currentPath.GetValue();
-    const CurrentEntries entries = pathStorage->GetEntries().GetValue();
-    if (!path || !entries)
+    if (!items.path || !items.entries)
         return;
-    for (const auto& entry : *entries) {
+    for (const auto& entry : *items.entries) {
         if (const auto* leaf = std::get_if<VyxBase::Hierarchy::Leaf>(&entry)) {
-            AddLeaf(leaf->name, *path);
+            AddLeaf({*items.path, leaf->name});
             continue;
         }
-        DirectoryPath inner = *path;
+        DirectoryPath inner = *items.path;
         inner.push_back(std::get<VyxBase::Hierarchy::Directory>(entry).name);
         AddDirectory(inner.back(), inner);
     }
 }
 
-void HierarchyBrowser::AddLeaf(const std::string& name, const DirectoryPath& directory) {
-    const LeafPath leaf{directory, name};
-    const bool isSelected = selectedLeaf.GetValue() == leaf, isModified = selectionModified.GetValue();
+void HierarchyBrowser::AddLeaf(const LeafPath& leaf) {
+    const bool isSelected = items.selectedLeaf == leaf, isModified = items.isSelectionModified;
     const bool isChanged = isSelected && isModified;
-    const std::string text = isChanged ? "*" + name : name;
+    const std::string text = isChanged ? "*" + leaf.name : leaf.name;
 
     const auto button = MakeView<DrawnButton>();
     button->SetText(text);
-    button->GetBackingWindow().SetToolTip(String(text));
+    button->SetToolTip(text);
     StyleItem(*button,
               isChanged ? GetProperty<Properties::MenuFontItalic>(*this)
                         : GetProperty<Properties::MenuFont>(*this),

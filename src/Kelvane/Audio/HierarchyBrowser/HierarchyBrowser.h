@@ -50,6 +50,15 @@ private:
     using DirectoryPath = VyxBase::Hierarchy::DirectoryPath;
     using DrawnButton = Kelvane::Primitive::Button;
 
+    struct Items {
+        CurrentPath path;
+        CurrentEntries entries;
+        std::optional<LeafPath> selectedLeaf;
+        bool isSelectionModified = false;
+
+        bool operator==(const Items&) const = default;
+    };
+
     void FollowDelegate();
 
     // The way to the directory. Each rebuild replaces all of it.
@@ -61,7 +70,7 @@ private:
 
     // The directory's contents, likewise.
     void refreshItemList();
-    void AddLeaf(const std::string& name, const DirectoryPath& directory);
+    void AddLeaf(const LeafPath& leaf);
     void AddDirectory(const std::string& name, DirectoryPath path);
     void StyleItem(DrawnButton& button, const Kelvane::Typeface& font, bool isSelected,
                    bool isModified) const;
@@ -70,6 +79,7 @@ private:
     Controller::Param<CurrentPath> currentPath;
     Controller::Param<std::optional<LeafPath>> selectedLeaf;
     Controller::Param<bool> selectionModified;
+    Items items; // as they are listed
     std::shared_ptr<Kelvane::FlexView> headerView;
     std::shared_ptr<Kelvane::View> itemListView;
     std::shared_ptr<Kelvane::ScrollView> scrollView;

@@ -192,7 +192,7 @@ void NodeView::MouseDown(const Event& event) {
     }
     const Point point = mouse->position - GetOriginInWindow();
     if (mouse->clickCount == 2) {
-        event.ignored = !AddNodeByPress(*mouse, point);
+        event.ignored = !AddNodeByPress(point);
     } else if (mouse->clickCount == 1) {
         const auto* const keys = event.Get<ModifierEvent>();
         BeginPress(*owner, Press(*mouse, keys ? *keys : ModifierEvent()), point);
@@ -202,7 +202,7 @@ void NodeView::MouseDown(const Event& event) {
 }
 
 // The new node goes on with the press, so that it can be dragged at once.
-bool NodeView::AddNodeByPress(const MouseEvent&, Point point) {
+bool NodeView::AddNodeByPress(Point point) {
     rubberBandAnchor.reset();
     const auto index = AddNode(point.x, point.y);
     if (!index)

@@ -79,7 +79,7 @@ private:
     };
 
     int GetIndex(const Node& node) const;
-    bool AddNodeByPress(const MouseEvent& mouse, Point point);
+    bool AddNodeByPress(Point point);
     void BeginPress(NodeViewDelegate& owner, const Press& press, Point point);
     void BringNode(const std::shared_ptr<Node>& node, const MouseEvent& mouse);
     void SelectInRubberBand(Point point);

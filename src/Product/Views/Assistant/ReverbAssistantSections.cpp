@@ -10,22 +10,12 @@
 namespace OrvelReverb {
 
 using namespace Kelvane;
-using UIStyle::DefaultViewFrame;
+using UIStyle::DefaultViewFrame, UIStyle::MakeLabel;
 
 namespace {
 
-std::shared_ptr<Label> MakeLabel(const char* text, const Color& color) {
-    auto label = MakeView<Label>(DefaultViewFrame);
-    SetProperty<LabelProperties::LabelText>(*label, text);
-    SetProperty<LabelProperties::TextColor>(*label, color);
-    SetProperty<LabelProperties::Font>(*label, UIStyle::DefaultFont12);
-    return label;
-}
-
 std::shared_ptr<Label> MakeTitle(const char* text, const Color& color = UIStyle::Silver) {
-    auto label = MakeLabel(text, color);
-    label->SetFont(UIStyle::DefaultFont18);
-    return label;
+    return MakeLabel(text, color, UIStyle::DefaultFont18);
 }
 
 std::shared_ptr<View> MakeContainer(FlexDirection direction) {
@@ -147,7 +137,7 @@ std::shared_ptr<View> ReverbAssistantView::MakeSizeColumn() {
     if (controller->size)
         SetProperty<OrvelReverbSliderProperties::Controller>(*slider, controller->size);
     slider->GetFlex().SetAlignSelf(FlexAlignment::FlexStart);
-    slider->GetFlex().SetMargin(FlexEdge::Left, 2);
+    slider->GetFlex().SetMargin(FlexEdge::Left, 4.5f); // its middle stands above the "M"
     slider->SetToolTip("Selects between different sizes for your reverb.");
     column->AddChild(slider);
 

@@ -27,10 +27,6 @@ std::shared_ptr<AnimationView> MakeAnimation(UI::Canvas& canvas, const char* fil
 
 void SetVisible(const View& view, bool visible) { view.GetBackingWindow().SetVisible(visible); }
 
-void SetAction(Button& button, std::function<void()> action) {
-    SetProperty<ButtonProperties::Interaction>(button, ButtonInteractions::PushButton{std::move(action)});
-}
-
 } // namespace
 
 ReverbAssistantView::ReverbAssistantView(const Rect& viewFrame)
@@ -90,10 +86,7 @@ ReverbAssistantView::ReverbAssistantView(const Rect& viewFrame)
 }
 
 std::shared_ptr<Label> ReverbAssistantView::makeStatusLabel(const char* text, float left) {
-    const auto label = MakeView<Label>(DefaultViewFrame);
-    SetProperty<LabelProperties::LabelText>(*label, text);
-    SetProperty<LabelProperties::TextColor>(*label, UIStyle::Light);
-    SetProperty<LabelProperties::Font>(*label, UIStyle::DefaultFont24);
+    const auto label = UIStyle::MakeLabel(text, UIStyle::Light, UIStyle::DefaultFont24);
     statusRow->AddChild(label);
     label->GetFlex().SetFlexPosition(FlexPosition::Absolute);
     label->GetFlex().SetPosition(FlexEdge::Left, left);
@@ -130,7 +123,7 @@ void ReverbAssistantView::setupFooter() {
     if (const auto arrow = UIStyle::LoadImage("UI/png/assistant/arrow.png"))
         nextButton->SetImage(arrow, Button::Mode::Normal, Button::State::Inactive);
     nextButton->SetToolTip("Moves on to the next step of the assistant.");
-    SetAction(*nextButton, [this] {
+    UIStyle::SetPushAction(*nextButton, [this] {
         if (controller && controller->state)
             controller->state->Set(static_cast<unsigned>(AssistantState::Learning));
     });
@@ -149,11 +142,11 @@ void ReverbAssistantView::SetController(std::shared_ptr<ReverbAssistantViewContr
 }
 
 void ReverbAssistantView::setCloseAction(std::function<void()> action) {
-    SetAction(*closeButton, std::move(action));
+    UIStyle::SetPushAction(*closeButton, std::move(action));
 }
 
 void ReverbAssistantView::setAcceptAction(std::function<void()> action) {
-    SetAction(*acceptButton, std::move(action));
+    UIStyle::SetPushAction(*acceptButton, std::move(action));
 }
 
 // The steps.

@@ -57,10 +57,7 @@ std::shared_ptr<ScrubText> MakeSlopeReadout() {
 
 void AddLabelled(Kelvane::View& row, const char* text, const std::shared_ptr<ScrubText>& readout) {
     const auto group = MakeView<Kelvane::View>();
-    const auto label = MakeView<Kelvane::Label>();
-    SetProperty<Kelvane::LabelProperties::LabelText>(*label, text);
-    SetProperty<Kelvane::LabelProperties::TextColor>(*label, UIStyle::Silver);
-    SetProperty<Kelvane::LabelProperties::Font>(*label, UIStyle::DefaultFont12);
+    const auto label = UIStyle::MakeLabel(text, UIStyle::Silver);
     label->GetFlex().SetMargin(FlexEdge::Left, 20);
     group->AddChild(label);
     group->AddChild(readout);

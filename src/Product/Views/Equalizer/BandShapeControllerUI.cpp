@@ -2,6 +2,7 @@
 
 #include "DSP/Shared/EqualizerIIR/BandShape.h"
 
+#include <iterator>
 #include <vector>
 
 namespace OrvelReverb {
@@ -20,7 +21,7 @@ std::vector<String> GetShapeNames() {
 
 } // namespace
 
-BandShapeControllerUI::BandShapeControllerUI(Controller::EnumParam& moduleShape, int userBand)
+BandShapeControllerUI::BandShapeControllerUI(Controller::EnumParam& moduleShape, unsigned userBand)
     : EnumParamMemory(moduleShape.GetDefault(), {0, bandShapes.size() - 1}, GetShapeNames()),
       source(moduleShape),
       band(userBand) {
@@ -28,15 +29,12 @@ BandShapeControllerUI::BandShapeControllerUI(Controller::EnumParam& moduleShape,
 }
 
 unsigned BandShapeControllerUI::GetFromStorage() const {
+    constexpr DSP::Shared::EqualizerIIR::BandShape shapes[][2] = {
+        {LowShelf, FlatHighPass}, {HighShelf, FlatLowPass}, {ProportionalBell, ProportionalBell}};
     const unsigned choice = source.GetValue();
-    const auto getShape = [choice, this] {
-        if (choice == 0 && band < 2)
-            return band == 0 ? LowShelf : HighShelf;
-        if (choice == 1 && band < 2)
-            return band == 0 ? FlatHighPass : FlatLowPass;
-        return ProportionalBell;
-    };
-    return static_cast<unsigned>(getShape());
+    if (band >= std::size(shapes))
+        return choice;
+    return static_cast<unsigned>(choice < 2 ? shapes[band][choice] : ProportionalBell);
 }
 
 } // namespace OrvelReverb

@@ -8,7 +8,7 @@ namespace OrvelReverb {
 // Reads that numbering, but writes the choice of the module's own parameter, which must live longer.
 class BandShapeControllerUI final : public Controller::EnumParamMemory {
 public:
-    BandShapeControllerUI(Controller::EnumParam& moduleShape, int userBand);
+    BandShapeControllerUI(Controller::EnumParam& moduleShape, unsigned userBand);
 
 protected:
     void SetInStorage(unsigned choice) override { source.Set(choice); }
@@ -17,7 +17,7 @@ protected:
 
 private:
     Controller::EnumParam& source;
-    const int band;
+    const unsigned band;
 };
 
 } // namespace OrvelReverb

@@ -12,12 +12,12 @@
 #include "Kelvane/Audio/SpectrumViewServices.h"
 #include "Kelvane/Grid.h"
 #include "Kelvane/Pane.h"
+#include "Product/Views/Equalizer/AxisScale.h"
 #include "Product/Views/Equalizer/EqualizerViewController.h"
 #include "Product/Views/Placement.h"
 #include "Product/Views/UIStyle.h"
 
 #include <cassert>
-#include <cmath>
 
 namespace OrvelReverb {
 
@@ -45,12 +45,6 @@ std::shared_ptr<UI::FreqScale> MakeFreqScale() {
     scale->SetMode(UI::FreqScale::LogPlus20);
     scale->SetSegmentCount(1);
     return scale;
-}
-
-// Spreads frequencies as the scale of the display does.
-Kelvane::FloatScale GetAxisScale() {
-    return Kelvane::FloatScale::ExpScale(
-        std::log((frequencyRange.maximum + 20) / (frequencyRange.minimum + 20)));
 }
 
 Kelvane::DirectionalFloatInterval Ascending(value_range<float> range) {
@@ -166,9 +160,9 @@ std::shared_ptr<Kelvane::View> EqualizerView::MakeGrid() const {
     using namespace Kelvane::GridProperties;
     auto grid = MakeView<Kelvane::Grid>();
     CoverParent(*grid);
-    SetProperty<XAxisScale>(*grid, GetAxisScale());
+    SetProperty<XAxisScale>(*grid, MakeAxisScale(*freqScale));
     SetProperty<XAxisValues>(*grid, frequencyLabels);
-    SetProperty<XAxisScaleRange>(*grid, Ascending(frequencyRange));
+    SetProperty<XAxisScaleRange>(*grid, Ascending(freqScale->GetRange()));
     SetProperty<VerticalLineColor>(*grid, UIStyle::DarkGrey);
     return grid;
 }
@@ -180,7 +174,7 @@ std::shared_ptr<Kelvane::View> EqualizerView::MakeLevelRuler() const {
     SetProperty<LabelOffset>(*ruler, {-2, 5});
     SetProperty<TextColor>(*ruler, UIStyle::Slate);
     SetProperty<Font>(*ruler, UIStyle::DefaultFont10);
-    SetProperty<DirectionalFloatInterval>(*ruler, Ascending(gainRange));
+    SetProperty<DirectionalFloatInterval>(*ruler, Ascending(curveMagScale->GetRange()));
     ruler->SetLabelSets({{0.f, gainLabels}});
     auto& item = ruler->GetFlex();
     item.SetFlexPosition(Kelvane::FlexPosition::Absolute);
@@ -196,13 +190,13 @@ std::shared_ptr<Kelvane::View> EqualizerView::MakeFrequencyRuler() const {
     SetProperty<Orientation>(*ruler, Kelvane::RulerViewOrientation::Bottom);
     SetProperty<Units>(*ruler, "Hz");
     SetProperty<UnitMode>(*ruler, Kelvane::RulerViewUnitMode::Axis);
-    SetProperty<FloatScale>(*ruler, GetAxisScale());
+    SetProperty<FloatScale>(*ruler, MakeAxisScale(*freqScale));
     SetProperty<AxisUnitPlacement>(*ruler, Kelvane::RulerViewAxisUnitPlacement::Beginning);
     SetProperty<TextColor>(*ruler, UIStyle::Slate);
     SetProperty<Font>(*ruler, UIStyle::DefaultFont10);
     SetProperty<LabelOffset>(*ruler, {1, -2});
     SetProperty<UnitOffset>(*ruler, {2, -2});
-    SetProperty<DirectionalFloatInterval>(*ruler, Ascending(frequencyRange));
+    SetProperty<DirectionalFloatInterval>(*ruler, Ascending(freqScale->GetRange()));
     ruler->SetLabelSets({{0.f, frequencyLabels}});
     auto& item = ruler->GetFlex();
     item.SetFlexPosition(Kelvane::FlexPosition::Absolute);

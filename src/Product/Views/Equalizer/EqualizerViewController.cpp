@@ -60,7 +60,7 @@ void EqualizerViewController::AddLearnedGainDisplay(Controller::KeyValueCoding& 
 EqualizerViewController::BandOptions EqualizerViewController::MakeUserBand(Controller::KeyValueCoding& module,
                                                                            std::uint32_t userBand) {
     auto& shape = *userBandShapes.emplace_back(std::make_unique<BandShapeControllerUI>(
-        *module.GetEnumParam(fmt::format("User Band {} Shape", userBand)), static_cast<int>(userBand)));
+        *module.GetEnumParam(fmt::format("User Band {} Shape", userBand)), userBand));
     BandOptions options;
     options.frequency.param = module.GetFloatParam(fmt::format("User Band {} Frequency", userBand));
     options.gain.param = module.GetFloatParam(fmt::format("User Band {} Gain", userBand));

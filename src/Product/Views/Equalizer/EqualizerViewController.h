@@ -28,6 +28,7 @@ public:
     const float sampleRate;
     const std::shared_ptr<Drovel::SelectedBandsController> selectedBandsController =
         std::make_shared<Drovel::SelectedBandsController>();
+    ConstantFloatController constantQ{"", 0.707f, {0.707f, 1.707f}}; // for views of what has none
 
 private:
     using BandOptions = Drovel::EQBandControllerOptions;

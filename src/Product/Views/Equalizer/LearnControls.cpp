@@ -15,7 +15,6 @@ namespace OrvelReverb {
 namespace {
 
 using Kelvane::FlexEdge, Kelvane::FlexPosition, Kelvane::MakeView, Kelvane::SetProperty;
-namespace Interactions = Kelvane::ButtonInteractions;
 
 constexpr float Width = 210, PillRadius = 30;
 
@@ -42,14 +41,6 @@ std::shared_ptr<Kelvane::Button> MakeDarkButton() {
     const auto button = UIStyle::MakeOutlinedTextButton("");
     UIStyle::StyleDarkButton(*button);
     return button;
-}
-
-std::shared_ptr<Kelvane::Label> MakeLabel(const char* text) {
-    const auto label = MakeView<Kelvane::Label>();
-    SetProperty<Kelvane::LabelProperties::Font>(*label, UIStyle::DefaultFont12);
-    SetProperty<Kelvane::LabelProperties::TextColor>(*label, UIStyle::Light);
-    SetProperty<Kelvane::LabelProperties::LabelText>(*label, text);
-    return label;
 }
 
 std::shared_ptr<Kelvane::OrvelReverbSlider> MakeAmountSlider() {
@@ -81,10 +72,6 @@ std::shared_ptr<Kelvane::OrvelReverbSlider> MakeAmountSlider() {
     place.SetPosition(FlexEdge::Vertical, 8);
     place.SetWidth(185);
     return slider;
-}
-
-void SetAction(Kelvane::Button& button, std::function<void()> action) {
-    SetProperty<Kelvane::ButtonProperties::Interaction>(button, Interactions::PushButton{std::move(action)});
 }
 
 } // namespace
@@ -130,7 +117,7 @@ void LearnControls::AddLearned() {
     place.SetAlignItems(Kelvane::FlexAlignment::Center);
     place.SetJustifyContent(Kelvane::JustifyContent::Center);
     amountSlider = MakeAmountSlider();
-    nothingLearnedLabel = MakeLabel("No significant masking detected");
+    nothingLearnedLabel = UIStyle::MakeLabel("No significant masking detected", UIStyle::Light);
     result->AddChild(amountSlider);
     result->AddChild(nothingLearnedLabel);
     learned->AddChild(result);
@@ -157,9 +144,9 @@ void LearnControls::SetController(const std::shared_ptr<EqualizerPanelController
                                     "reverberant signal.");
     amountSlider->SetToolTip(isPre ? "Scales the cut amount of the learned EQ parameters."
                                    : "Scales the unmask amount of the learned EQ parameters.");
-    SetAction(*learnButton, [this] { controller->StartLearning(); });
-    SetAction(*cancelButton, [this] { controller->CancelLearning(); });
-    SetAction(*removeButton, [this] { controller->ClearLearnedBands(); });
+    UIStyle::SetPushAction(*learnButton, [this] { controller->StartLearning(); });
+    UIStyle::SetPushAction(*cancelButton, [this] { controller->CancelLearning(); });
+    UIStyle::SetPushAction(*removeButton, [this] { controller->ClearLearnedBands(); });
     SetProperty<Kelvane::OrvelReverbSliderProperties::Controller>(*amountSlider,
                                                                   controller->learnedBandsAmount);
     // Where the label stands depends on the width of the value.
@@ -201,7 +188,7 @@ void LearnControls::ViewDidMoveToWindow() {
         return;
     const auto fill = [canvas](Kelvane::Pane& pane, const char* animation, const char* text) {
         pane.AddChild(MakeAnimationView(*canvas, animation, 22));
-        pane.AddChild(MakeLabel(text));
+        pane.AddChild(UIStyle::MakeLabel(text, UIStyle::Light));
     };
     fill(*waitingPane, "UI/png/animation/waiting-small.json", "Waiting for audio...");
     fill(*listeningPane, "UI/png/animation/spinner.json", "Listening...");

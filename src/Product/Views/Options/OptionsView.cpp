@@ -11,20 +11,12 @@
 namespace OrvelReverb {
 
 using namespace Kelvane;
-using UIStyle::DefaultViewFrame;
+using UIStyle::DefaultViewFrame, UIStyle::MakeLabel, UIStyle::SetPushAction;
 
 namespace {
 
 constexpr float paneWidth = 400, paneHeight = 364;
 constexpr const char* noUpdatesHeading = "Updates";
-
-std::shared_ptr<Label> MakeLabel(const Color& color, const Typeface& font, const char* text = "") {
-    auto label = MakeView<Label>(DefaultViewFrame);
-    SetProperty<LabelProperties::TextColor>(*label, color);
-    SetProperty<LabelProperties::Font>(*label, font);
-    SetProperty<LabelProperties::LabelText>(*label, text);
-    return label;
-}
 
 std::shared_ptr<View> MakeContainer(FlexDirection direction, JustifyContent justification) {
     auto view = MakeView<View>(DefaultViewFrame);
@@ -51,10 +43,6 @@ std::shared_ptr<View> MakeBar(const std::shared_ptr<View>& left, const std::shar
     return bar;
 }
 
-void SetAction(Button& button, std::function<void()> action) {
-    SetProperty<ButtonProperties::Interaction>(button, ButtonInteractions::PushButton{std::move(action)});
-}
-
 void SetTextBesideImage(Button& button) {
     SetProperty<ButtonProperties::TextPosition>(button, ButtonTextPosition::Right);
     SetProperty<ButtonProperties::TextImageSpacing>(button, 3);
@@ -76,8 +64,8 @@ void Bind(Button& checkbox, Controller::BoolParam* param) {
 
 OptionsView::OptionsView(const Rect& viewFrame)
     : Pane(viewFrame),
-      versionLabel(MakeLabel(UIStyle::Silver, UIStyle::DefaultFont12)),
-      updatesHeading(MakeLabel(UIStyle::Steel, UIStyle::DefaultFont14, noUpdatesHeading)),
+      versionLabel(MakeLabel("", UIStyle::Silver)),
+      updatesHeading(MakeLabel(noUpdatesHeading, UIStyle::Steel, UIStyle::DefaultFont14)),
       updateIndicator(MakeView<ImageView>(DefaultViewFrame)),
       updateButton(UIStyle::MakeOutlinedTextButton("")),
       resetButton(UIStyle::MakeOutlinedTextButton("UI/png/reset.png")),
@@ -99,7 +87,7 @@ void OptionsView::Init() {
     SetProperty<ImageViewProperties::Image>(*background, UIStyle::LoadImage("UI/png/options/bg.png"));
     CoverParent(*background);
     panel->AddChild(background);
-    panel->AddChild(MakeBar(MakeLabel(UIStyle::Light, UIStyle::DefaultFont18, "Options"), versionLabel));
+    panel->AddChild(MakeBar(MakeLabel("Options", UIStyle::Light, UIStyle::DefaultFont18), versionLabel));
 
     const auto body = MakeView<Pane>(DefaultViewFrame);
     body->GetFlex().SetPadding(FlexEdge::Horizontal, 35);
@@ -117,7 +105,7 @@ std::shared_ptr<View> OptionsView::MakeFooter() {
     StyleFooterButton(*resetButton, "Reset", "Reset options.");
     StyleFooterButton(*closeButton, "Close", "Close options window.");
     SetTextBesideImage(*resetButton);
-    SetAction(*resetButton, [this] {
+    SetPushAction(*resetButton, [this] {
         const auto live = controller.lock();
         if (auto* const tooltips = live ? live->GetTooltipsEnabledParam() : nullptr)
             tooltips->ResetToDefault();
@@ -126,7 +114,7 @@ std::shared_ptr<View> OptionsView::MakeFooter() {
 }
 
 std::shared_ptr<View> OptionsView::MakeGeneralSection() {
-    const auto heading = MakeLabel(UIStyle::Steel, UIStyle::DefaultFont14, "General");
+    const auto heading = MakeLabel("General", UIStyle::Steel, UIStyle::DefaultFont14);
     heading->GetFlex().SetAlignSelf(FlexAlignment::FlexStart);
     UIStyle::StyleCheckbox(*tooltipsCheckbox, "Show Tooltips",
                            "Enable/disable the display of tooltip text when hovering over controls.");
@@ -138,7 +126,7 @@ std::shared_ptr<View> OptionsView::MakeGeneralSection() {
     const auto help = UIStyle::MakePlainTextButton("UI/png/options/help.png");
     SetProperty<ButtonProperties::Padding>(*help, 2);
     help->GetFlex().SetMargin(FlexEdge::Left, 6);
-    SetAction(*help, [] { Util::OpenURL(WebAddresses::GetAnalyticsPage()); });
+    SetPushAction(*help, [] { Util::OpenURL(WebAddresses::GetAnalyticsPage()); });
 
     const auto usageData = MakeView<View>(DefaultViewFrame);
     usageData->GetFlex().SetFlexGrow(0);
@@ -167,14 +155,14 @@ void OptionsView::AddUpdateRows(View& body) {
     headingRow->AddChild(updateIndicator);
     body.AddChild(headingRow);
 
-    const auto spacer = MakeLabel(UIStyle::Light, UIStyle::DefaultFont12);
+    const auto spacer = MakeLabel("", UIStyle::Light);
     spacer->GetFlex().SetHeight(16);
     body.AddChild(spacer);
 
     SetSize(*updateButton, 200, 20);
     SetProperty<ButtonProperties::CornerRadius>(*updateButton, 10.f);
     SetTextBesideImage(*updateButton);
-    SetAction(*updateButton, [this] {
+    SetPushAction(*updateButton, [this] {
         if (const auto live = controller.lock())
             live->ShowUpdates();
     });
@@ -192,7 +180,9 @@ void OptionsView::SetController(const std::shared_ptr<OptionsViewController>& ne
     Refresh();
 }
 
-void OptionsView::SetCloseAction(std::function<void()> action) { SetAction(*closeButton, std::move(action)); }
+void OptionsView::SetCloseAction(std::function<void()> action) {
+    SetPushAction(*closeButton, std::move(action));
+}
 
 void OptionsView::Refresh() {
     const auto live = controller.lock();

@@ -1,5 +1,7 @@
 #include "Product/Views/Pads/BlendGeometry.h"
 
+#include "Product/Views/Pads/Trilateration.h"
+
 #include <algorithm>
 #include <cmath>
 #include <complex>
@@ -25,8 +27,8 @@ Point ToPoint(Vector vector) {
 
 double Dot(Vector a, Vector b) { return std::real(a * std::conj(b)); }
 
-double GetDistance(float level) {
-    return std::pow(-std::min(level, 0.f) / -LowestLevel, 1 / steepness) * sideRadius;
+float GetDistance(float level) {
+    return static_cast<float>(std::pow(std::min(level, 0.f) / LowestLevel, 1 / steepness) * sideRadius);
 }
 
 // Rounding must leave no trace of a level along the edge.
@@ -37,27 +39,6 @@ float GetLevel(double distance) {
     if (distance > sideRadius - tolerance)
         return LowestLevel;
     return static_cast<float>(LowestLevel * std::pow(distance / sideRadius, steepness));
-}
-
-// Of the two points where the circles meet, the one whose distance from the third centre fits better. Circles
-// that don't meet are changed alike until they touch.
-Vector Intersect(Vector a, double radiusA, Vector b, double radiusB, Vector third, double radiusThird) {
-    const double distance = std::abs(b - a);
-    if (const double gap = distance - radiusA - radiusB; gap > 0) {
-        radiusA += gap / 2;
-        radiusB += gap / 2;
-    } else if (const double inside = std::abs(radiusA - radiusB) - distance; inside > 0) {
-        const double change = std::copysign(inside / 2, radiusB - radiusA);
-        radiusA += change;
-        radiusB -= change;
-    }
-    const double along = (radiusA * radiusA - radiusB * radiusB + distance * distance) / (2 * distance);
-    const double across = std::sqrt(std::max(radiusA * radiusA - along * along, 0.0));
-    const Vector direction = (b - a) / distance;
-    const Vector first = a + direction * Vector(along, across),
-                 second = a + direction * Vector(along, -across);
-    const auto getError = [&](Vector point) { return std::abs(std::abs(point - third) - radiusThird); };
-    return getError(second) < getError(first) ? second : first;
 }
 
 bool IsOutside(Vector point) {
@@ -76,13 +57,9 @@ double GetPull(Vector corner, Vector point) {
 } // namespace
 
 Point GetPoint(const Levels& levels) {
-    Vector sum;
-    for (std::size_t i = 0; i < 3; ++i) {
-        const std::size_t j = (i + 1) % 3, k = (i + 2) % 3;
-        sum += Intersect(ToVector(Corners[i]), GetDistance(levels[i]), ToVector(Corners[j]),
-                         GetDistance(levels[j]), ToVector(Corners[k]), GetDistance(levels[k]));
-    }
-    return Clamp(ToPoint(sum / 3.0), false);
+    std::array<float, 3> distances;
+    std::ranges::transform(levels, distances.begin(), GetDistance);
+    return Clamp(Trilaterate(Corners, distances), false);
 }
 
 Levels GetLevels(Point point) {

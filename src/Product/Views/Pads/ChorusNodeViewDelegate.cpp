@@ -1,6 +1,5 @@
 #include "Product/Views/Pads/ChorusNodeViewDelegate.h"
 
-#include "Kelvane/FloatScale.h"
 #include "Product/Views/Pads/ChorusNode.h"
 
 namespace OrvelReverb {
@@ -9,7 +8,15 @@ using Kelvane::Point;
 
 namespace {
 
-const Kelvane::FloatScale linear;
+float GetFraction(const Controller::FloatParam& param, float value) {
+    const auto [minimum, maximum] = param.GetRange();
+    return minimum == maximum ? 0 : (value - minimum) / (maximum - minimum);
+}
+
+float FromFraction(const Controller::FloatParam& param, float fraction) {
+    const auto [minimum, maximum] = param.GetRange();
+    return minimum + (maximum - minimum) * fraction;
+}
 
 } // namespace
 
@@ -19,21 +26,24 @@ ChorusNodeViewDelegate::ChorusNodeViewDelegate(const ChorusNodeViewControllers& 
 
 Point ChorusNodeViewDelegate::GetNodePosition(Kelvane::NodeView&, int) {
     const auto& [depth, rate] = controllers;
-    return {linear.ToLogical(rate->GetValue(), rate->GetRange()),
-            1 - linear.ToLogical(depth->GetValue(), depth->GetRange())};
+    return {GetFraction(*rate, rate->GetValue()), 1 - GetFraction(*depth, depth->GetValue())};
 }
 
 Point ChorusNodeViewDelegate::GetDefaultNodePosition(Kelvane::NodeView&) {
     const auto& [depth, rate] = controllers;
-    return {linear.ToLogical(rate->GetDefault(), rate->GetRange()),
-            1 - linear.ToLogical(depth->GetDefault(), depth->GetRange())};
+    return {GetFraction(*rate, rate->GetDefault()), 1 - GetFraction(*depth, depth->GetDefault())};
 }
 
 Point ChorusNodeViewDelegate::MoveTo(Point point) {
     const auto& [depth, rate] = controllers;
-    rate->Set(linear.ToNominal(point.x, rate->GetRange()));
-    depth->Set(linear.ToNominal(1 - point.y, depth->GetRange()));
+    rate->Set(FromFraction(*rate, point.x));
+    depth->Set(FromFraction(*depth, 1 - point.y));
     return point;
+}
+
+void ChorusNodeViewDelegate::ResetParams() {
+    controllers.depth->ResetToDefault();
+    controllers.rate->ResetToDefault();
 }
 
 } // namespace OrvelReverb

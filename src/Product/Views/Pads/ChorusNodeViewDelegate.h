@@ -21,6 +21,7 @@ public:
 
 protected:
     Kelvane::Point MoveTo(Kelvane::Point point) override;
+    void ResetParams() override;
 
 private:
     const ChorusNodeViewControllers controllers;

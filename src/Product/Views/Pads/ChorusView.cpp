@@ -22,13 +22,6 @@ using Kelvane::MakeView;
 using Kelvane::SetProperty;
 using Kelvane::View;
 
-std::shared_ptr<Kelvane::Label> MakeLabel(const char* text, const Kelvane::Typeface& font) {
-    const auto label = MakeView<Kelvane::Label>(UIStyle::DefaultViewFrame);
-    SetProperty<Kelvane::LabelProperties::Font>(*label, font);
-    SetProperty<Kelvane::LabelProperties::LabelText>(*label, text);
-    return label;
-}
-
 std::shared_ptr<Kelvane::ScrubText> MakeReadout(int decimalPlaces) {
     const auto readout = MakeView<Kelvane::ScrubText>(UIStyle::DefaultViewFrame);
     SetProperty<Kelvane::ScrubTextProperties::Font>(*readout, UIStyle::DefaultFont12);
@@ -48,9 +41,7 @@ std::shared_ptr<View> MakeLabelContainer(const char* caption, const std::shared_
     container->GetFlex().SetFlexDirection(FlexDirection::Column);
     container->GetFlex().SetAlignItems(FlexAlignment::FlexStart);
     container->GetFlex().SetPadding(FlexEdge::Left, 10);
-    const auto label = MakeLabel(caption, UIStyle::DefaultFont12);
-    SetProperty<Kelvane::LabelProperties::TextColor>(*label, UIStyle::Silver);
-    container->AddChild(label);
+    container->AddChild(UIStyle::MakeLabel(caption, UIStyle::Silver));
     container->AddChild(readout);
     return container;
 }
@@ -116,7 +107,8 @@ std::shared_ptr<View> ChorusView::MakeModes() {
     modes->GetFlex().SetAlignItems(FlexAlignment::Center);
     modes->GetFlex().SetJustifyContent(JustifyContent::SpaceAround);
     modes->GetFlex().SetHeightPercent(35);
-    modes->AddChild(MakeLabel("Mod", {{Kelvane::FontResource{"UI/fonts/Roboto-Bold.ttf"}}, 12}));
+    modes->AddChild(
+        UIStyle::MakeLabel("Mod", UIStyle::Light, {{Kelvane::FontResource{"UI/fonts/Roboto-Bold.ttf"}}, 12}));
     modes->AddChild(buttons);
     return modes;
 }

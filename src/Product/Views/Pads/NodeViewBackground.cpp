@@ -14,17 +14,10 @@ constexpr float margin = 6, dotDistance = 12;
 void NodeViewBackground::Init() {
     SetFlexEnabled(false);
     Kelvane::SetProperty<Kelvane::PaneProperties::BackgroundColor>(*this, UIStyle::Field);
-    rate = MakeCaption("R");
-    depth = MakeCaption("D");
-}
-
-std::shared_ptr<Kelvane::Label> NodeViewBackground::MakeCaption(const char* text) {
-    const auto caption = Kelvane::MakeView<Kelvane::Label>(UIStyle::DefaultViewFrame);
-    Kelvane::SetProperty<Kelvane::LabelProperties::Font>(*caption, UIStyle::DefaultFont10);
-    Kelvane::SetProperty<Kelvane::LabelProperties::TextColor>(*caption, UIStyle::Slate);
-    Kelvane::SetProperty<Kelvane::LabelProperties::LabelText>(*caption, text);
-    AddChild(caption);
-    return caption;
+    rate = UIStyle::MakeLabel("R", UIStyle::Slate, UIStyle::DefaultFont10);
+    depth = UIStyle::MakeLabel("D", UIStyle::Slate, UIStyle::DefaultFont10);
+    AddChild(rate);
+    AddChild(depth);
 }
 
 // Filled squares, since a point on whole coordinates would be smeared over four pixels.

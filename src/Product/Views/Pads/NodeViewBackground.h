@@ -19,8 +19,6 @@ protected:
     void layoutChildren() override;
 
 private:
-    std::shared_ptr<Kelvane::Label> MakeCaption(const char* text);
-
     std::shared_ptr<Kelvane::Label> rate, depth;
 };
 

@@ -14,10 +14,12 @@ PadNodeViewDelegate::PadNodeViewDelegate(std::shared_ptr<PadNode> padNode,
             if (const auto view = node->GetNodeView())
                 view->SetNeedsLayout();
         });
-    node->resetRequested.Connect(tracker, [this] {
-        for (auto* param : params)
-            param->ResetToDefault();
-    });
+    node->resetRequested.Connect(tracker, [this] { ResetParams(); });
+}
+
+void PadNodeViewDelegate::ResetParams() {
+    for (auto* param : params)
+        param->ResetToDefault();
 }
 
 std::shared_ptr<Kelvane::Node> PadNodeViewDelegate::MakeNode(Kelvane::NodeView& view, int) {

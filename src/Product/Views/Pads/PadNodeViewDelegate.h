@@ -32,6 +32,7 @@ public:
 protected:
     // Sets the parameters from a point of the pad. Where the node really goes.
     virtual Kelvane::Point MoveTo(Kelvane::Point point) = 0;
+    virtual void ResetParams();
 
 private:
     const std::shared_ptr<PadNode> node;

@@ -1,7 +1,7 @@
 #include "Product/Views/PresetBrowser/DeletePresetWarning.h"
 
 #include "Canvas/UI/Window.h"
-#include "Kelvane/Button.h"
+#include "Product/Views/UIStyle.h"
 
 namespace OrvelReverb {
 
@@ -24,8 +24,7 @@ void DeletePresetWarning::ViewDidMoveToWindow() {
 
 void DeletePresetWarning::Connect(const char* buttonName, Signal<>& signal) {
     if (const auto button = Kelvane::FindDescendantWithIdentifier<Kelvane::Button>(*this, buttonName))
-        Kelvane::SetProperty<Kelvane::ButtonProperties::Interaction>(
-            *button, Kelvane::ButtonInteractions::PushButton{[&signal] { signal.Emit(); }});
+        UIStyle::SetPushAction(*button, [&signal] { signal.Emit(); });
 }
 
 } // namespace OrvelReverb

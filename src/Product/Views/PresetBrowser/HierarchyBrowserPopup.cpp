@@ -115,8 +115,7 @@ UIStyle::ButtonPointer MakeArrowButton(const std::string& image, const std::stri
                      State::Inactive);
     button->SetBackgroundColor(UIStyle::Accent, Mode::HoverPressed, State::Inactive);
     button->SetBackgroundColor(UIStyle::Accent, Mode::Normal, State::Active);
-    Kelvane::SetProperty<Buttons::Interaction>(*button,
-                                               Kelvane::ButtonInteractions::PushButton{std::move(action)});
+    UIStyle::SetPushAction(*button, std::move(action));
     return button;
 }
 

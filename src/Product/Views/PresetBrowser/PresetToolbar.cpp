@@ -37,9 +37,12 @@ UIStyle::ButtonPointer MakeActionButton(const std::string& image, const std::str
     return button;
 }
 
+// The button may have been disabled during the press.
 void SetAction(Kelvane::Button& button, std::function<void()> action) {
-    Kelvane::SetProperty<Properties::Interaction>(button,
-                                                  Kelvane::ButtonInteractions::PushButton{std::move(action)});
+    UIStyle::SetPushAction(button, [&button, act = std::move(action)] {
+        if (button.IsEnabled())
+            act();
+    });
 }
 
 std::optional<LeafPath> GetLoadedPreset(const HierarchyBrowserPopupDelegate& delegate) {

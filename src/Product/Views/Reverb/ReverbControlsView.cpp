@@ -6,6 +6,7 @@
 #include "Controller/BoolParam.h"
 #include "Fennick/View.h"
 #include "Kelvane/Pane.h"
+#include "Product/Views/Placement.h"
 #include "Product/Views/Reverb/AdvancedPanel.h"
 #include "Product/Views/Reverb/SectionRow.h"
 #include "Product/Views/UIStyle.h"
@@ -16,7 +17,7 @@ namespace OrvelReverb {
 
 namespace {
 
-using Kelvane::Button, Kelvane::Color, Kelvane::FlexDirection, Kelvane::FlexPosition, Kelvane::Pane;
+using Kelvane::Button, Kelvane::Color, Kelvane::FlexDirection, Kelvane::Pane;
 using Kelvane::MakeView, Kelvane::SetProperty;
 
 constexpr float AdvancedLayer = 100; // of the overlay, among others
@@ -31,7 +32,7 @@ std::shared_ptr<Pane> MakeColumn(const Color& color) {
 
 std::shared_ptr<Pane> MakeSeparator() {
     const auto separator = MakeView<Pane>(UIStyle::DefaultViewFrame);
-    SetProperty<Kelvane::PaneProperties::BorderColor>(*separator, UIStyle::DarkGrey);
+    SetProperty<Kelvane::PaneProperties::BackgroundColor>(*separator, UIStyle::DarkGrey);
     separator->GetFlex().SetHeight(1);
     separator->GetFlex().SetPosition(Kelvane::FlexEdge::Horizontal, 0);
     return separator;
@@ -43,14 +44,6 @@ std::shared_ptr<Button> MakeSideButton(const std::string& image, const std::stri
     SetProperty<Kelvane::ButtonProperties::CornerRadius>(*button, std::array<float, 4>{0, 10, 10, 0});
     button->SetToolTip(toolTip);
     return button;
-}
-
-void SetShown(Kelvane::View& view, bool shown) {
-    view.GetFlex().SetFlexPosition(shown ? FlexPosition::Relative : FlexPosition::Absolute);
-    if (shown)
-        view.GetBackingWindow().Show();
-    else
-        view.GetBackingWindow().Hide();
 }
 
 } // namespace
@@ -97,8 +90,7 @@ void ReverbControlsView::ViewDidMoveToWindow() {
     visible->GetValueSignal().ConnectTracked(shared_from_this(),
                                              [this](bool open) { SetAdvancedPanelVisible(open); });
     const auto setAtPress = [visible](Button& button, bool open) {
-        SetProperty<Kelvane::ButtonProperties::Interaction>(
-            button, Kelvane::ButtonInteractions::PushButton{[visible, open] { visible->Set(open); }});
+        UIStyle::SetPushAction(button, [visible, open] { visible->Set(open); });
     };
     setAtPress(*expandButton, true);
     setAtPress(*collapseButton, false);
@@ -110,8 +102,8 @@ void ReverbControlsView::SetAdvancedPanelVisible(bool visible) {
         LoadAdvancedPanel(*advancedPanel, sections);
     }
     mainPanel->GetFlex().SetWidthPercent(visible ? 24 : 76);
-    SetShown(*expandButton, !visible);
-    SetShown(*advancedOverlay, visible);
+    SetInLayout(*expandButton, !visible);
+    SetInLayout(*advancedOverlay, visible);
 }
 
 } // namespace OrvelReverb

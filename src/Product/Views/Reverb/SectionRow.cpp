@@ -8,6 +8,7 @@
 #include "Kelvane/Pane.h"
 #include "Kelvane/Primitive/Label.h"
 #include "Product/Views/GaugeStyle.h"
+#include "Product/Views/Placement.h"
 #include "Product/Views/UIStyle.h"
 
 #include <vector>
@@ -45,11 +46,6 @@ const Texts& GetTexts(unsigned index) {
     return texts[index];
 }
 
-void SetSize(Kelvane::View& view, float width, float height) {
-    view.GetFlex().SetWidth(width);
-    view.GetFlex().SetHeight(height);
-}
-
 void Center(Kelvane::View& view) {
     view.GetFlex().SetJustifyContent(Kelvane::JustifyContent::Center);
     view.GetFlex().SetAlignItems(Kelvane::FlexAlignment::Center);
@@ -71,8 +67,7 @@ std::shared_ptr<Kelvane::Button> MakeArrowButton(const std::string& direction, c
                              UIStyle::Light);
     SetSize(*button, 22, 30);
     SetProperty<Kelvane::ButtonProperties::CornerRadius>(*button, 2.f);
-    SetProperty<Kelvane::ButtonProperties::Interaction>(
-        *button, Kelvane::ButtonInteractions::PushButton{std::move(action)});
+    UIStyle::SetPushAction(*button, std::move(action));
     button->SetToolTip(toolTip);
     return button;
 }

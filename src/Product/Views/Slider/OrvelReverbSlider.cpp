@@ -10,13 +10,6 @@ namespace {
 
 namespace Properties = OrvelReverbSliderProperties;
 
-void Show(const View& view, bool visible) {
-    if (visible)
-        view.GetBackingWindow().Show();
-    else
-        view.GetBackingWindow().Hide();
-}
-
 // By the property's value.
 struct Placement {
     FlexDirection direction;
@@ -109,8 +102,8 @@ void OrvelReverbSlider::ApplyFonts() {
 void OrvelReverbSlider::ApplyDisplayState(DisplayState state) {
     const bool isDisplayed = GetProperty<Properties::DisplayLabelAndReadout>(*this);
     const bool isReadoutShown = readoutShownWhenIdle || state != DisplayState::Normal;
-    Show(*readout, isDisplayed && isReadoutShown);
-    Show(*label, isDisplayed && !isReadoutShown);
+    readout->GetBackingWindow().SetVisible(isDisplayed && isReadoutShown);
+    label->GetBackingWindow().SetVisible(isDisplayed && !isReadoutShown);
     LayOutLabelAndReadout();
 }
 

@@ -27,8 +27,8 @@ std::string GetPort(const web::uri& server) {
     return server.scheme() == "https" ? "443" : "80";
 }
 
-// As the resolver takes it: without the brackets of an IPv6 address.
-std::string GetHostToResolve(const web::uri& server) {
+// As resolvers and certificates have it: without the brackets of an IPv6 address.
+std::string GetPlainHost(const web::uri& server) {
     const std::string& host = server.host();
     return host.starts_with('[') && host.ends_with(']') ? host.substr(1, host.size() - 2) : host;
 }
@@ -36,10 +36,10 @@ std::string GetHostToResolve(const web::uri& server) {
 } // namespace
 
 HttpConnection::Response HttpConnection::Exchange(const web::uri& server, const Request& request) {
-    const auto endpoints =
-        asio::ip::tcp::resolver(context).resolve(GetHostToResolve(server), GetPort(server));
+    const std::string host = GetPlainHost(server);
+    const auto endpoints = asio::ip::tcp::resolver(context).resolve(host, GetPort(server));
     if (server.scheme() == "https")
-        return ExchangeSecurely(server.host(), endpoints, request);
+        return ExchangeSecurely(host, endpoints, request);
     beast::tcp_stream stream(context);
     Await([&](auto onEnd) { stream.async_connect(endpoints, onEnd); });
     return Transfer(stream, request);

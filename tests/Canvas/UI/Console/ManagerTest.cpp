@@ -252,7 +252,7 @@ TEST_F(ConsoleTest, PutsTablesOfMeasurementsOnTheClipboard) {
     ASSERT_TRUE(loggingEnabled);
     Util::ProfilerSection all("All", {}, 44100), first("One", 0, 44100, "all"),
         second("Two", 0, 44100, "all");
-    for (auto* section : {&all, &all, &first, &second, &second}) {
+    for (auto* section : {&all, &all, &first, &second, &second, &second}) {
         section->Start(441);
         section->Stop();
     }
@@ -268,7 +268,8 @@ TEST_F(ConsoleTest, PutsTablesOfMeasurementsOnTheClipboard) {
                              "Samples\tBuffer Time \\(ms\\)\tElapsed \\(ms\\)\t% CPU\t\t"
                              "Elapsed \\(ms\\)\t% CPU\t\tElapsed \\(ms\\)\t% CPU\n"
                              "441\t10.00\t[0-9.]+\t[0-9.]+\t\t[0-9.]+\t[0-9.]+\t\t[0-9.]+\t[0-9.]+\n"
-                             "441\t10.00\t[0-9.]+\t[0-9.]+\t\t\t\t\t[0-9.]+\t[0-9.]+\n"));
+                             "441\t10.00\t[0-9.]+\t[0-9.]+\t\t\t\t\t[0-9.]+\t[0-9.]+\n"
+                             "\t\t\t\t\t\t\t\t[0-9.]+\t\n"));
     Util::ProfilerSection other("Other", 0, 48000);
     EXPECT_THAT(Run("perf copylog 0"), ElementsAre(HasSubstr("don't have a consistent sampling rate")));
 }

@@ -132,12 +132,18 @@ TEST_F(DesignTest, IsActiveOnlyWhereItIsAllowedAndWanted) {
     EXPECT_TRUE(frame.IsDesignActive());
     EXPECT_EQ(GetAid().message, "No windows selected");
     EXPECT_TRUE(GetAid().IsToolShown(DesignAid::Tool::Aid));
+    const FakeHostWindow& mark = *system.hostWindows.front(); // just below the frame
+    EXPECT_EQ(mark.GetTitle(), "Dynamic Layout");
+    EXPECT_EQ(mark.GetWindowRect(), Rect::At(0, 200, 1, 1));
+    EXPECT_TRUE(mark.IsVisible());
     Click({20, 20});
+    const std::size_t frameCount = canvas->GetFrames().size();
     canvas->liveDesignRequested = false;
     frame.Tick();
     EXPECT_FALSE(frame.IsDesignActive());
     EXPECT_THAT(GetSelected(), ElementsAre());
     EXPECT_FALSE(GetAid().IsToolShown(DesignAid::Tool::Aid));
+    EXPECT_EQ(canvas->GetFrames().size(), frameCount - 1);
     const TestSupport::RealtimeGuard guard(true);
     frame.Tick();
     EXPECT_EQ(guard.Violation(), nullptr);
@@ -247,6 +253,7 @@ TEST_F(DesignTest, WalksAndSearchesTheWindowTree) {
     };
     Type({'F'});
     EXPECT_THAT(GetSelected(), ElementsAre("Play Button"));
+    EXPECT_EQ(GetAid().message, "Enter search text to find a window by name");
 
     Type({'R'});
     EXPECT_EQ(GetAid().message, "Select one or more dynamically created windows to allow reparenting");
@@ -255,6 +262,9 @@ TEST_F(DesignTest, WalksAndSearchesTheWindowTree) {
     Press({20, 20});
     EXPECT_EQ(inner->GetParent(), first);
     EXPECT_EQ(GetAid().message, "Reparented Play Button");
+    design->SaveSelectionLayout(true); // a button of the panel
+    design->SetSelection({first->GetDesignInterface()});
+    EXPECT_EQ(GetAid().message, "First [10,10 40x20]");
 }
 
 // Windows go at any time, whatever is going on with them.

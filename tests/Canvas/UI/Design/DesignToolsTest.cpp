@@ -3,6 +3,9 @@
 #include "Canvas/UI/Design/DesignAidTools.h"
 #include "Canvas/UI/FakeWindowSystem.h"
 #include "Canvas/UI/Graphics/DIBits.h"
+#include "Canvas/UI/OverlayWindow.h"
+#include "Canvas/UI/OverlayWindowData.h"
+#include "Canvas/UI/Swirlent/SwirlentImpl.h"
 #include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/Widgets/Buttons/CheckBox.h"
 #include "Canvas/UI/Widgets/Buttons/SimplePushButton.h"
@@ -42,6 +45,7 @@ protected:
                     ->GetDesignInterface();
             },
             typeid(SimplePushButton));
+        host.engine = &engine;
         host.Create(nullptr, "", Rect::At(0, 0, 300, 200), false, true, {}, false);
         host.Show(false);
         for (const auto& [name, left] : {std::pair("First", 10), std::pair("Second", 50)})
@@ -113,6 +117,7 @@ protected:
     Platform::RunLoop::Manual loop;
     const std::shared_ptr<Canvas> canvas =
         std::make_shared<Canvas>("Test", 0, 0, String(), "UI/Layout", false, FontCacheOptions{});
+    Swirlent::SwirlentImpl engine{[](auto, float) { return nullptr; }, [] { return 0.; }, 60};
     FakeHostWindow host{canvas.get(), "Host", nullptr, nullptr};
     Frame& frame = *host.GetFrame();
     Design* design = nullptr;
@@ -136,14 +141,49 @@ TEST_F(DesignToolsTest, ThePanelShowsAndEditsTheSelection) {
     Type(*Find<SimpleEdit>("DesignAid", "Geometry Edit Width"), "2147483647");
     EXPECT_EQ(getText("Geometry Edit Width"), "300");
     Find<CheckBox>("DesignAid", "Hide Window CheckBox")->SetChecked(true);
-    EXPECT_FALSE(
-        Find<CheckBox>("DesignAid", "Smooth FPS Hotdraw Checkbox")->IsEnabled()); // without an engine
     WritePicture("DesignAid");
 
     canvas->liveDesignRequested = false;
     frame.Tick();
     EXPECT_FALSE(GetAid().IsToolShown(Tool::Aid));
     EXPECT_EQ(status.GetText(), "No live design frame is active");
+}
+
+TEST_F(DesignToolsTest, ThePanelSwitchesWhatTheAnimationEngineShows) {
+    auto& box = *Find<CheckBox>("DesignAid", "Smooth FPS Hotdraw Checkbox");
+    box.SimulateClick();
+    EXPECT_TRUE(engine.GetDebugOptions().flashUpdates);
+    EXPECT_FALSE(engine.GetDebugOptions().showStatistics);
+    GetAid().SetDesignFrame(canvas->GetOffscreenFrame()); // without an engine
+    EXPECT_FALSE(box.IsEnabled() || box.IsChecked());
+    GetAid().SetDesignFrame(&frame);
+    EXPECT_TRUE(box.IsEnabled() && box.IsChecked());
+}
+
+TEST_F(DesignToolsTest, SaysWhyAGuideImageIsMissing) {
+    std::string message;
+    system.pressButton = [&message](const String& text, const auto&) {
+        message = text.GetBytes();
+        return 0;
+    };
+    Type(*Find<SimpleEdit>("DesignAid", "GuideImage Path Edit"), "/missing.png");
+    EXPECT_EQ(message, "The image /missing.png does not exist.");
+    Type(*Find<SimpleEdit>("DesignAid", "GuideImage Path Edit"), "/tmp");
+    EXPECT_THAT(message, testing::StartsWith("The image /tmp failed to load. ("));
+}
+
+// The engine puts its layers over all that the frame draws.
+TEST_F(DesignToolsTest, MarksWhatLiesOnALayer) {
+    auto* const layer = new OverlayWindow(&frame, nullptr, "Layer");
+    layer->SetWindowRect(100, 100, 50, 50);
+    frame.contentReady = true;
+    frame.RenderInvalidRegions(true);
+    Select({"Layer"});
+    frame.RenderInvalidRegions(true);
+    const auto pixels = frame.FindOverlayRegistration(layer)->overlayContext.GetPixelBuffer();
+    ASSERT_TRUE(pixels);
+    EXPECT_EQ(pixels->GetRow(1)[1], 0xFFFFFF00);
+    EXPECT_EQ(pixels->GetRow(10)[10], 0u);
 }
 
 TEST_F(DesignToolsTest, TheWindowTreeFollowsTheDesign) {

@@ -70,7 +70,9 @@ protected:
         return names;
     }
 
+    // Of the colour dialog, which opens when it is wanted.
     ColorPicker& GetPicker() const {
+        Click("Color Set PushButton");
         for (Frame* shown : canvas->GetFrames())
             if (auto* picker = dynamic_cast<ColorPicker*>(shown->GetRootWindow()))
                 return *picker;
@@ -117,7 +119,6 @@ TEST_F(PaletteEditorTest, ChangesTheSelectedColorsByTheDialog) {
     EXPECT_EQ(palette.colors["Edge"], red);
     EXPECT_EQ(palette.colors["Ground"], blue);
 
-    Click("Color Set PushButton");
     GetPicker().SetColor(green, true);
     EXPECT_EQ(palette.colors["Edge"], green);
     EXPECT_EQ(palette.colors["Ground"], green);
@@ -126,7 +127,6 @@ TEST_F(PaletteEditorTest, ChangesTheSelectedColorsByTheDialog) {
     EXPECT_EQ(palette.colors["Edge"], red);
     EXPECT_EQ(GetRow("Ground").swatchColor, blue);
 
-    Click("Color Set PushButton");
     GetPicker().SetColor(green, true);
     GetPicker().accepted.Emit();
     GetPicker().cancelled.Emit();

@@ -106,6 +106,19 @@ TEST_F(SpectrumTest, ComparesStreams) {
     EXPECT_GE(FindPeak(), 0);
 }
 
+// A third of an octave is as wide everywhere, so a tone peaks in the middle of its band.
+TEST_F(SpectrumTest, ShowsBandsWhereTheyLie) {
+    using Bands = DSP::SmoothSpectrumCalculator::Bands;
+    for (const auto& [bands, frequency, name] : {std::tuple(Bands::ThirdOctaves, 1000.0F, "spectrum-thirds"),
+                                                 {Bands::Critical, 1100.0F, "spectrum-critical"},
+                                                 {Bands::Octaves, 905.1F, "spectrum-octaves"}}) {
+        view.GetCalculator(0).SetSettings({.bands = bands});
+        Play(frequency, 0.5F);
+        EXPECT_NEAR(FindPeak(), view.GetFreqScale().FrequencyToPosition(frequency), 12) << name;
+        WritePicture(name, context);
+    }
+}
+
 TEST(SpectrumRendererTest, DrawsEveryStyle) {
     std::vector<float> magnitudes(1025);
     for (std::size_t i = 0; i < magnitudes.size(); ++i) {
@@ -147,7 +160,7 @@ TEST(SpectrumRendererTest, DrawsEveryStyle) {
                          static_cast<float>(10 + number / 2 * 200));
         canvas.ClipRect({0, 0, 380, 180});
         canvas.Clear(0xFF202428);
-        renderer.Draw(canvas, magnitudes, *style, differences, peaks);
+        renderer.Draw(canvas, {magnitudes, {}, differences, peaks}, *style);
         canvas.Restore();
         ++number;
     }
@@ -159,6 +172,6 @@ TEST(SpectrumRendererTest, DrawsEveryStyle) {
     scale->GetMinController().SetRange({20, 96000});
     scale->SetRange({30000, 40000});
     const auto before = words;
-    renderer.Draw(canvas, magnitudes, filled);
+    renderer.Draw(canvas, {magnitudes}, filled);
     EXPECT_EQ(words, before);
 }

@@ -13,12 +13,16 @@ namespace UI {
 class WidgetFixture : public FrameFixture {
 protected:
     WidgetFixture() {
+        for (const unsigned id : {0, 1, 2})
+            SetFont(id, 12);
+    }
+
+    void SetFont(unsigned id, int size) {
         FontDescription description;
         description.path = String(TestSupport::GetResourcesFolder() + "/UI/fonts/Roboto-Regular.ttf");
-        description.size = 12;
+        description.size = size;
         description.antialias = description.rendererKind = 1;
-        for (const unsigned id : {0, 1, 2})
-            canvas->SetFont(id, std::make_shared<Font>(canvas.get(), description));
+        canvas->SetFont(id, std::make_shared<Font>(canvas.get(), description));
     }
 
     bool Send(MouseMessage message, Point point, unsigned flags = 0, float wheel = 0) {
@@ -41,8 +45,10 @@ protected:
 
     void ReleaseKey(unsigned keyCode) { frame->deliverKeyMessage(true, keyCode, 0, 0, false); }
 
-    // All top-level windows on a ground, at both scales, as files.
-    void DrawPictures(const std::string& name, Size size, std::uint32_t ground = 0xFFFFFFFF) const {
+    // All top-level windows on a ground, at both scales, as files. Returns the larger picture.
+    std::shared_ptr<Native::DIBSection> DrawPictures(const std::string& name, Size size,
+                                                     std::uint32_t ground = 0xFFFFFFFF) const {
+        std::shared_ptr<Native::DIBSection> buffer;
         for (const float scale : {1.f, 2.f}) {
             OffscreenMemoryDrawContext context("Picture");
             context.SetSize(size, scale);
@@ -51,11 +57,12 @@ protected:
             for (Window* window : frame->GetTopLevelWindows())
                 if (window->IsVisible() && window->GetEffectiveAlpha() != 0)
                     Window::DrawChild(context, *window);
-            const auto buffer = context.GetPixelBuffer();
+            buffer = context.GetPixelBuffer();
             TestSupport::WritePicture(name + std::to_string(static_cast<int>(scale)),
                                       {buffer->GetRow(0), buffer->GetWidth(), buffer->GetHeight(),
                                        static_cast<int>(buffer->GetRow(1) - buffer->GetRow(0))});
         }
+        return buffer;
     }
 };
 

@@ -88,6 +88,24 @@ TEST(SmoothIIRFilter, TakesSectionsOfAnyScale) {
     EXPECT_NEAR(output[499], filter({smoother}, input)[499], 1e-9);
 }
 
+TEST(SmoothIIRFilter, TakesSectionsOfAHigherOrder) {
+    SmoothIIRFilterOf<4>::Section product{}; // the two sections as one
+    for (std::size_t i = 0; i < 3; ++i)
+        for (std::size_t k = 0; k < 3; ++k) {
+            product[i + k] += 2 * smoother[i] * resonance[k];
+            product[5 + i + k] += 2 * smoother[3 + i] * resonance[3 + k];
+        }
+    SmoothIIRFilterOf<4> smooth(1, 1, 48000);
+    smooth.SetCoefficients(std::vector{product});
+    const auto input = makeInput(300);
+    auto output = input;
+    double* const channel = output.data();
+    smooth.Process(300, &channel);
+    const auto expected = filter({smoother, resonance}, input);
+    for (std::size_t i = 0; i < 300; ++i)
+        ASSERT_NEAR(output[i], expected[i], 1e-9) << i;
+}
+
 TEST(SmoothIIRFilter, AChangeWaitsForTheFadeBeforeIt) {
     const auto input = makeInput(8000);
     SmoothIIRFilter smooth(3, 6, 48000);

@@ -44,7 +44,7 @@ TEST(HannSmoothAcross, WeighsTheNeighboursAndMirrorsTheEnds) {
         input[i] = float(i * i % 11);
     constexpr int half = 5, width = 2 * half + 1;
     std::vector<float> output(input.size());
-    DSP::HannSmoothAcross(input, half, output.data());
+    DSP::HannSmoothAcross<float>(input, half, output.data());
     for (int i = 0; i < 30; ++i) {
         double expected = 0;
         for (int e = 0; e < width; ++e) {
@@ -55,6 +55,8 @@ TEST(HannSmoothAcross, WeighsTheNeighboursAndMirrorsTheEnds) {
         }
         EXPECT_NEAR(output[std::size_t(i)], expected, 1e-5) << i;
     }
+    DSP::HannSmoothAcross<float>(input, 0, output.data());
+    EXPECT_EQ(output, input);
 }
 
 } // namespace

@@ -131,6 +131,9 @@ TEST_F(HierarchyBrowserTest, FollowsChangesOfTheTree) {
     provider.directories["Halls/Old/"].push_back("Chapel");
     provider.changed.Emit();
     EXPECT_EQ(GetTexts("list"), "Cathedral|Chapel|");
+    const auto rows = GetButtons(false);
+    provider.changed.Emit();
+    EXPECT_EQ(GetButtons(false), rows);
     provider.directories.erase("Halls/Old/");
     provider.changed.Emit();
     EXPECT_EQ(GetTexts("header"), "Root|");

@@ -176,13 +176,12 @@ TEST_F(EqualizerViewTest, ItsCurveIsTheEqualisersResponse) {
     gains.SetSize(static_cast<int>(height));
     const auto curves = GetOnAxes(2)->GetChildren();
     const auto& points = dynamic_cast<Kelvane::CurveView&>(*curves.back()).GetPoints();
-    // Within half the stroke, which is more in the steep parts.
     for (std::size_t i = 1; i < points.size(); ++i)
         for (float x = std::ceil(points[i - 1].x); x < std::min(points[i].x, width - 1); x += 3) {
             const float drawn = std::lerp(points[i - 1].y, points[i].y,
                                           (x - points[i - 1].x) / (points[i].x - points[i - 1].x));
             const double frequency = spectrum.GetFreqScale().PositionToFrequency(x);
-            EXPECT_NEAR(drawn, gains.DecibelsToPosition(GetDecibels(left, frequency)), 2) << frequency;
+            EXPECT_NEAR(drawn, gains.DecibelsToPosition(GetDecibels(left, frequency)), 0.5) << frequency;
         }
 }
 

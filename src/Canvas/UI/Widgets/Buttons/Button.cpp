@@ -2,14 +2,13 @@
 
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
+#include "Canvas/UI/Widgets/Common/KeyCode.h"
 
 #include <utility>
 
 namespace UI {
 
 namespace {
-
-constexpr unsigned enterKey = 4096, returnKey = 13;
 
 constexpr const char *commandProperty = "CommandID", *returnProperty = "Execute on Enter/Return Keypress",
                      *unpressProperty = "Unpress automatically when mouse moves off button";
@@ -197,7 +196,7 @@ bool Button::OnRightMouseUp(Point point, unsigned) {
 // ---- Keys
 
 bool Button::OnKeyDown(unsigned keyCode, unsigned flags, bool) {
-    if (keyCode != enterKey && (keyCode != returnKey || !GetProperty<bool>(returnProperty)))
+    if (keyCode != KeyCode::Enter && (keyCode != KeyCode::Return || !GetProperty<bool>(returnProperty)))
         return false;
     const auto lifetime = GetToken();
     switch (mode) {

@@ -1,7 +1,6 @@
 #include "Canvas/UI/Widgets/Buttons/ButtonGroup.h"
 
 #include "Canvas/UI/Widgets/Buttons/MouseOverPixmapButton.h"
-#include "Canvas/UI/Widgets/Buttons/OnOffButton.h"
 #include "Canvas/UI/Widgets/Buttons/PushButton.h"
 #include "Canvas/UI/Widgets/Buttons/RadioButton.h"
 
@@ -13,13 +12,10 @@ namespace {
 
 // Buttons that keep a switch of their own; false for any other.
 bool SetSwitch(Button& button, bool on) {
-    if (auto* onOff = dynamic_cast<OnOffButton*>(&button))
-        onOff->SetOn(on);
-    else if (auto* mouseOver = dynamic_cast<MouseOverPixmapButton*>(&button))
-        mouseOver->SetOn(on);
-    else
-        return false;
-    return true;
+    auto* const pixmapButton = dynamic_cast<PixmapButton*>(&button);
+    if (pixmapButton)
+        pixmapButton->SetOn(on);
+    return pixmapButton != nullptr;
 }
 
 void Release(Button& button) {
@@ -54,16 +50,14 @@ void ButtonGroup::AddButton(Button* button, checked_value<unsigned> id) {
                                                    [this, number] { FollowRadioButton(number, false); });
         radio->GetUserSelectedSignal().Connect(*this, [this, number] { FollowRadioButton(number, true); });
     } else {
+        const bool isMouseOver = dynamic_cast<MouseOverPixmapButton*>(button);
         button->mode = Button::Mode::Latching;
-        if (auto* onOff = dynamic_cast<OnOffButton*>(button)) {
-            onOff->mode = Button::Mode::Momentary;
-            onOff->togglesOnClick = false;
-        } else if (auto* mouseOver = dynamic_cast<MouseOverPixmapButton*>(button)) {
-            mouseOver->mode = Button::Mode::ToggleOnPress;
-            mouseOver->togglesOnClick = false;
+        if (auto* pixmapButton = dynamic_cast<PixmapButton*>(button)) {
+            button->mode = isMouseOver ? Button::Mode::ToggleOnPress : Button::Mode::Momentary;
+            pixmapButton->togglesOnClick = false;
         }
         button->GetClickedSignal().Connect(*this, [this, number] { Select(number, true); });
-        if (!dynamic_cast<MouseOverPixmapButton*>(button))
+        if (!isMouseOver)
             button->GetSecondaryClickedSignal().Connect(*this,
                                                         [this, number] { secondaryClicked.Emit(number); });
     }

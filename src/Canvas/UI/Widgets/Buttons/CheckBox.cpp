@@ -133,6 +133,7 @@ void CheckBox::OnAlphaChanged() {
 
 void CheckBox::OnEnableChanged() {
     label->SetEnabled(IsEnabled());
+    label->SetGroupAlpha(IsEnabled() ? 255 : GetDisabledAlpha());
     Recolor();
     Button::OnEnableChanged();
 }

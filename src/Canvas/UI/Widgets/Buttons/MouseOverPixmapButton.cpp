@@ -17,10 +17,6 @@ MouseOverPixmapButton::MouseOverPixmapButton(Frame* windowFrame, Window* windowP
     wantsMouseMoves = true; // for the hover
     AddProperty<bool>(InvertProperty, "Bool", false);
     GetPropertyChangedSignal(InvertProperty).Connect(*this, [this] { Invalidate(); });
-    GetClickedSignal().Connect(*this, [this] {
-        if (togglesOnClick)
-            SetOn(!IsShownOn());
-    });
 }
 
 bool MouseOverPixmapButton::ApplyInvert(bool value) const {

@@ -11,7 +11,7 @@ public:
     MouseOverPixmapButton(Frame* windowFrame, Window* windowParent, String windowName,
                           Controller::BoolParam* parameter = nullptr);
 
-    void SetOn(bool on);
+    void SetOn(bool on) override;
 
     // From the parameter's value to what is shown, and back.
     bool ApplyInvert(bool value) const;
@@ -26,8 +26,6 @@ public:
     void OnMouseLeave(Point, unsigned) override { SetHovered(false); }
 
     void OnValueChanged(bool) override { Invalidate(); }
-
-    bool togglesOnClick = true; // not within a group, which sets the state itself
 
 private:
     void SetHovered(bool hover);

@@ -6,12 +6,7 @@ namespace UI {
 
 OnOffButton::OnOffButton(Frame* windowFrame, Window* windowParent, String windowName,
                          Controller::BoolParam* parameter)
-    : PixmapButton(windowFrame, windowParent, std::move(windowName)), ParamView(*this, parameter) {
-    GetClickedSignal().Connect(*this, [this] {
-        if (togglesOnClick)
-            SetOn(!IsShownOn());
-    });
-}
+    : PixmapButton(windowFrame, windowParent, std::move(windowName)), ParamView(*this, parameter) {}
 
 void OnOffButton::SetOn(bool on) {
     if (on == IsShownOn())

@@ -12,7 +12,7 @@ public:
     OnOffButton(Frame* windowFrame, Window* windowParent, String windowName,
                 Controller::BoolParam* parameter = nullptr);
 
-    void SetOn(bool on);
+    void SetOn(bool on) override;
 
     Signal<>& GetChangedSignal() { return changed; }
 
@@ -21,8 +21,6 @@ public:
     void OnValueChanged(bool) override { Invalidate(); }
 
     void OnPulse(PulseState, std::uint8_t) override { Invalidate(); }
-
-    bool togglesOnClick = true; // not within a group, which sets the state itself
 
 private:
     Signal<> changed;

@@ -8,6 +8,14 @@
 
 namespace UI {
 
+PixmapButton::PixmapButton(Frame* windowFrame, Window* windowParent, String windowName)
+    : Button(windowFrame, windowParent, std::move(windowName)) {
+    GetClickedSignal().Connect(*this, [this] {
+        if (togglesOnClick)
+            SetOn(!IsShownOn());
+    });
+}
+
 void PixmapButton::SetImages(std::shared_ptr<Image> on, std::shared_ptr<Image> off) {
     onImage = std::move(on);
     offImage = std::move(off);

@@ -153,7 +153,8 @@ void RadioButton::AutoSize() {
     const Text* text = GetLabel();
     if (!text || text->GetText().IsEmpty() || !GetProperty<bool>("Auto-size Ourselves Based On Text"))
         return;
-    const Size wanted{GetHeight() + BoxLabelGap + text->GetWidth(), text->GetHeight()};
+    // The box becomes as high as the label.
+    const Size wanted{text->GetHeight() + BoxLabelGap + text->GetWidth(), text->GetHeight()};
     if (wanted != GetRect().GetSize()) {
         fixedWidth = fixedHeight = false;
         SetWindowRect(GetRect().left, GetRect().top, wanted.m_xWidth, wanted.m_yHeight);

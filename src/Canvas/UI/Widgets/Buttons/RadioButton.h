@@ -58,7 +58,6 @@ private:
     void AddRadioProperties();
     void OnClicked();
     void Reset();
-    void FollowParameter();
     void OnParameterChanged();
     void SendUndo();
     void LoadImage(std::shared_ptr<Image>& image, const char* property);

@@ -42,7 +42,7 @@ SimplePushButton::SimplePushButton(Frame* windowFrame, Window* windowParent, Str
 }
 
 void SimplePushButton::Draw(DrawContext& context) {
-    const bool isDown = IsPressed() || (HoldsMouse() && mode != Mode::ToggleOnPress);
+    const bool isDown = IsPressed() || IsKeyHighlighted() || (HoldsMouse() && mode != Mode::ToggleOnPress);
     const int right = GetWidth() - 1, bottom = GetHeight() - 1;
     context.DrawRoundRect({1, right - 3, 1, bottom - 3}, CornerRadius, ShapeStyle::Filled,
                           GetProperty<unsigned>(isDown ? "Color Fill On" : "Color Fill Off", GetFillColor()),

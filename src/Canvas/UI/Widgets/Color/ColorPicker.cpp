@@ -65,11 +65,11 @@ void ColorPicker::AddControls() {
                 hsv = HSVColor::FromARGB(GetColor());
                 ShowColor();
             }
-            colorChanged.Emit(GetColor());
+            Announce(true);
         });
     }
     for (int i = 0; i < checkerCount * checkerCount; ++i)
-        checkers.push_back(new Box(GetFrame(), this, "Checker",
+        checkers.push_back(new Box(GetFrame(), this, String("Checker %1").Arg(String::FromInt(i)),
                                    {.layoutSaveMode = LayoutSaveMode::NoSave,
                                     .color = (i / checkerCount + i) % 2 ? lightChecker : darkChecker}));
     sample = new Box(GetFrame(), this, "ColorPicker Box", {.layoutSaveMode = LayoutSaveMode::NoSave});
@@ -78,9 +78,15 @@ void ColorPicker::AddControls() {
 
     acceptButton = new SimplePushButton(GetFrame(), this, "Accept Button", "Accept");
     acceptButton->SetWindowRect(0, 0, 70, 20);
-    acceptButton->GetClickedSignal().Connect(*this, [this] { accepted.Emit(); });
+    acceptButton->GetClickedSignal().Connect(*this, [this] {
+        wasCancelled = false;
+        accepted.Emit();
+    });
     cancelButton = new SimplePushButton(GetFrame(), this, "Reject Button", "Cancel");
-    cancelButton->GetClickedSignal().Connect(*this, [this] { cancelled.Emit(); });
+    cancelButton->GetClickedSignal().Connect(*this, [this] {
+        wasCancelled = true;
+        cancelled.Emit();
+    });
 }
 
 void ColorPicker::AddGradients() {
@@ -111,7 +117,7 @@ void ColorPicker::AddEdits() {
     alphaLabel = new Text(GetFrame(), this, "Alpha Label",
                           "Alpha:", {.autoSize = true, .layoutSaveMode = LayoutSaveMode::NoSave});
     warning = new MultiText(GetFrame(), this, "Inaccurate HSV Text", "HSV values may be inaccurate.",
-                            {.color = grey});
+                            {.font = 1u, .color = grey});
     warning->SetWindowRect(0, 0, 70, 40);
     warning->SetToolTip(
         "Not all RGB colors are representable in HSV color space. The RGB edit and color swatch are "
@@ -199,8 +205,7 @@ void ColorPicker::SetColor(std::uint32_t argb, bool notify) {
         return;
     hsv = HSVColor::FromARGB(argb);
     ShowColor();
-    if (notify)
-        colorChanged.Emit(GetColor());
+    Announce(notify);
 }
 
 void ColorPicker::OnPicked(const HSVColor& picked) {
@@ -211,6 +216,14 @@ void ColorPicker::OnPicked(const HSVColor& picked) {
         return;
     hsv = picked;
     ShowColor();
+    Announce(true);
+}
+
+void ColorPicker::Announce(bool isChange) {
+    const auto life = GetToken();
+    colorUpdated.Emit(GetColor());
+    if (isChange && !life.expired())
+        colorChanged.Emit(GetColor());
 }
 
 void ColorPicker::SetChannels(const std::array<double, 4>& values) {

@@ -40,7 +40,11 @@ public:
 
     void OnRectChanged() override;
 
+    // Which of the two buttons was pressed last.
+    bool WasCancelled() const { return wasCancelled; }
+
     Signal<> accepted, cancelled;
+    Signal<std::uint32_t> colorUpdated; // whenever it is shown anew, changed or not
     Signal<std::uint32_t> colorChanged; // also once for each channel that SetColor changes
 
 private:
@@ -51,6 +55,7 @@ private:
 
     void SetChannels(const std::array<double, 4>& values);
     void ShowColor();
+    void Announce(bool isChange);
     void ShowSliders(bool show);
     void OnPicked(const HSVColor& picked);
     void OnEdited();
@@ -60,6 +65,7 @@ private:
     HSVColor hsv;                    // keeps what greys have lost, while it is chosen by the mouse
     HSVColor::Component stripComponent = HSVColor::Hue;
     bool settingChannels = false;
+    bool wasCancelled = false;
     const std::vector<std::uint32_t> swatches;
 
     // Children.

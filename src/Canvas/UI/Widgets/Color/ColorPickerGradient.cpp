@@ -52,7 +52,11 @@ bool ColorPickerGradient::OnMouseUp(Point, unsigned) {
 }
 
 void ColorPickerGradient::Pick(Point point) {
-    color = GetColor(GetPart(point.m_x, GetWidth()), 1 - GetPart(point.m_y, GetHeight()));
+    const HSVColor next = GetColor(GetPart(point.m_x, GetWidth()), 1 - GetPart(point.m_y, GetHeight()));
+    // Both ends of the hues are the same red.
+    if (component == HSVColor::Hue && std::abs(next.components[component] - color.components[component]) == 1)
+        return;
+    color = next;
     Invalidate();
     picked.Emit(HSVColor(color));
 }
@@ -66,7 +70,8 @@ HSVColor ColorPickerGradient1D::GetColor(double, double y) const {
 void ColorPickerGradient1D::Draw(DrawContext& context) {
     for (int y = 0; y < GetHeight(); ++y) {
         const double part = 1 - GetPart(y, GetHeight());
-        const HSVColor shown = component == HSVColor::Hue ? HSVColor{{part, 1, 0.5}} : GetColor(0, part);
+        const HSVColor shown =
+            component == HSVColor::Hue ? HSVColor{{part, 1, 127 / 255.0}} : GetColor(0, part);
         context.DrawRect(Rect::At(3, y, GetWidth() - 6, 1), ShapeStyle::Filled, shown.ToOpaqueARGB(),
                          GetEffectiveAlpha());
     }

@@ -32,6 +32,11 @@ void RGBASlider::SetShownColor(std::uint32_t argb) {
     Invalidate();
 }
 
+Slider::EditPlacement RGBASlider::GetReadoutEditPlacement() const {
+    const Rect area = GetHorizontalReadoutRect();
+    return {area.GetWidth(), {area.left + area.GetWidth() / 2, area.top + area.GetHeight() / 2}};
+}
+
 void RGBASlider::Draw(DrawContext& context) {
     const int width = GetWidth(), end = GetHeight() - margin;
     const bool isAlpha = channel == ColorChannel::Alpha;

@@ -24,6 +24,8 @@ protected:
 
     ThumbExtents GetThumbExtents() const override { return {1, 1}; }
 
+    EditPlacement GetReadoutEditPlacement() const override;
+
 private:
     const ColorChannel channel;
     std::uint32_t shownColor = 0xFF000000;

@@ -142,6 +142,14 @@ void ComboBox::OnHide() {
         label->Hide();
 }
 
+void ComboBox::OnEnableChanged() {
+    constexpr std::uint8_t disabledAlpha = 135;
+    const std::uint8_t opacity = IsEnabled() ? 255 : disabledAlpha;
+    SetGroupAlpha(opacity);
+    if (label)
+        label->SetGroupAlpha(opacity);
+}
+
 // Items.
 void ComboBox::SetItems(std::vector<String> newItems) {
     const auto alive = GetToken();
@@ -355,7 +363,7 @@ int ComboBox::GetContentWidth() const {
 
 void ComboBox::Draw(DrawContext& context) {
     context.DrawRect(GetClientRect(), ShapeStyle::Outline, borderColor,
-                     static_cast<std::uint8_t>(borderColor >> 24));
+                     static_cast<std::uint8_t>((borderColor >> 24) * GetEffectiveAlpha() / 255));
     const String text = GetShownText();
     const Font* used = GetBoxFont();
     if (!used || text.IsEmpty())

@@ -94,6 +94,7 @@ public:
 
     void OnShow() override;
     void OnHide() override;
+    void OnEnableChanged() override;
     void OnRectChanged() override;
     void OnTimer(unsigned timerId) override;
     bool OnMouseDown(Point point, unsigned flags) override;

@@ -8,6 +8,7 @@
 #include "Canvas/UI/WidgetFactory.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBoxPopup.h"
+#include "Canvas/UI/Widgets/Common/KeyCode.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollBar.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollView.h"
 #include "Platform/Base/Clock.h"
@@ -15,9 +16,6 @@
 namespace UI {
 
 namespace {
-
-constexpr unsigned returnKey = 13, enterKey = 4096;
-constexpr unsigned leftKey = 37, upKey = 38, rightKey = 39, downKey = 40;
 
 // A press outside closes the list before it arrives; that on the box itself may not open it again.
 constexpr std::int64_t dismissingPressTime = 100; // ms
@@ -250,9 +248,9 @@ bool ComboBox::HasMoved(Point from, Point to) {
 
 // Keys.
 bool ComboBox::OnKeyDown(unsigned keyCode, unsigned, bool) {
-    const bool isVertical = keyCode == upKey || keyCode == downKey;
-    const bool isHorizontal = keyCode == leftKey || keyCode == rightKey;
-    if (keyCode == enterKey || (keyCode == returnKey && returnOpensPopup) ||
+    const bool isVertical = keyCode == KeyCode::Up || keyCode == KeyCode::Down;
+    const bool isHorizontal = keyCode == KeyCode::Left || keyCode == KeyCode::Right;
+    if (keyCode == KeyCode::Enter || (keyCode == KeyCode::Return && returnOpensPopup) ||
         (isVertical && VerticalArrowsOpenPopup()) || (isHorizontal && HorizontalArrowsOpenPopup())) {
         if (GetFrame())
             OpenPopup(Native::GetPlatformSupportFactory().GetMousePosition(*GetFrame()) - GetPosition(),
@@ -264,7 +262,7 @@ bool ComboBox::OnKeyDown(unsigned keyCode, unsigned, bool) {
     if (items.empty())
         return true;
     const auto count = static_cast<unsigned>(items.size());
-    const unsigned step = keyCode == leftKey || keyCode == upKey ? count - 1 : 1;
+    const unsigned step = keyCode == KeyCode::Left || keyCode == KeyCode::Up ? count - 1 : 1;
     const unsigned next = selected ? (*selected + step) % count : 0;
     if (selected != next)
         Select(next);

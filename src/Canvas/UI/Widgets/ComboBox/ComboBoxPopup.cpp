@@ -7,6 +7,7 @@
 #include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/WidgetFactory.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
+#include "Canvas/UI/Widgets/Common/KeyCode.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollBar.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollView.h"
 
@@ -15,9 +16,6 @@
 namespace UI {
 
 namespace {
-
-constexpr unsigned returnKey = 13, escapeKey = 27, enterKey = 4096;
-constexpr unsigned leftKey = 37, upKey = 38, rightKey = 39, downKey = 40;
 
 constexpr unsigned textColor = 0xFFFFFFFF, swatchBorderColor = 0xFF000000;
 
@@ -157,25 +155,25 @@ bool ComboBoxPopup::OnMouseMove(Point point, unsigned) {
 bool ComboBoxPopup::OnKeyDown(unsigned keyCode, unsigned, bool) {
     const auto alive = GetToken();
     switch (keyCode) {
-    case returnKey:
-    case enterKey:
+    case KeyCode::Return:
+    case KeyCode::Enter:
         if (highlight)
             ItemChosen(*highlight);
         [[fallthrough]];
-    case escapeKey:
+    case KeyCode::Escape:
         if (!alive.expired() && open)
             FinishClosing(true);
         return true;
-    case leftKey:
-    case upKey:
-    case rightKey:
-    case downKey: break;
+    case KeyCode::Left:
+    case KeyCode::Up:
+    case KeyCode::Right:
+    case KeyCode::Down: break;
     default: return false;
     }
     const auto count = static_cast<unsigned>(comboBox.GetItems().size());
     if (count == 0)
         return true;
-    const unsigned step = keyCode == leftKey || keyCode == upKey ? count - 1 : 1;
+    const unsigned step = keyCode == KeyCode::Left || keyCode == KeyCode::Up ? count - 1 : 1;
     const unsigned next = highlight ? (*highlight + step) % count : 0;
     if (highlight == next)
         return true;

@@ -2,11 +2,30 @@
 
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Widgets/Buttons/CheckBox.h"
+#include "Canvas/UI/Widgets/Buttons/PixmapButton.h"
+#include "Canvas/UI/Widgets/Buttons/PushButton.h"
+#include "Canvas/UI/Widgets/Buttons/RadioButton.h"
+#include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
 #include "Canvas/UI/Widgets/Dialog/BracketSet.h"
+#include "Canvas/UI/Widgets/Entry/Edit.h"
+#include "Canvas/UI/Widgets/Lists/ListBox.h"
+#include "Canvas/UI/Widgets/Sliders/SliderGroupBase.h"
+#include "Canvas/UI/Widgets/Texts/MultiText.h"
+#include "Canvas/UI/Widgets/Texts/Text.h"
 
 #include <algorithm>
 
 namespace UI::Dialog {
+
+namespace {
+
+template <typename... Classes>
+bool IsOneOf(const Window& window) {
+    return (dynamic_cast<const Classes*>(&window) || ...);
+}
+
+} // namespace
 
 void Base::Dismiss(bool animated) {
     if (state == State::Closed || state == State::Closing)
@@ -43,7 +62,9 @@ void Base::FadeOutControls(Window& window, unsigned& firstFade) {
     const WindowAnimator::Options options{.tag = animationTag, .after{}, .completion{}};
     if (&window == backdrop)
         return;
-    if (!window.IsContainer() || std::ranges::count(otherFadeOuts, &window)) {
+    if (IsOneOf<SliderGroupBase, PushButton, CheckBox, Text, ComboBox, ListBox, RadioButton, MultiText, Edit,
+                PixmapButton>(window) ||
+        std::ranges::count(otherFadeOuts, &window)) {
         const unsigned fade = GetFrame()->GetAnimator().AnimateAlpha(&window, fadeDuration, 255, 0, options);
         firstFade = firstFade ? firstFade : fade;
     } else if (auto* brackets = dynamic_cast<BracketSet*>(&window)) {

@@ -45,11 +45,11 @@ void SimpleEdit::Draw(DrawContext& context) {
     if (backgroundColor)
         context.DrawRect(GetClientRect(), ShapeStyle::Filled, *backgroundColor,
                          static_cast<std::uint8_t>(*backgroundColor >> 24));
-    if (HasBorder()) {
-        const int inset = borders.style == BorderStyle::ShadowFromTop ? 2 : 0;
-        const Point offset = GetFrame() ? GetFrame()->GetDrawingOffset() : Point();
-        context.SetClipRect(formerClip.Intersected(GetFrameRect().Moved(offset).Inset(inset)));
-    }
+    if (HasBorder())
+        context.SetClipRect(GetClientRect()
+                                .Inset(borders.style == BorderStyle::ShadowFromTop ? 2 : 0)
+                                .Moved(context.GetOrigin())
+                                .Intersected(formerClip));
     Window::Draw(context);
     borders.rect = GetClientRect();
     if (HasBorder()) {

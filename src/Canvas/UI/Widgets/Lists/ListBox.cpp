@@ -5,6 +5,7 @@
 #include "Canvas/UI/Graphics/DrawContext.h"
 #include "Canvas/UI/Image.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
+#include "Canvas/UI/Widgets/Common/KeyCode.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollView.h"
 #include "Canvas/UI/WindowReference.h"
 
@@ -13,8 +14,6 @@
 namespace UI {
 
 namespace {
-
-constexpr unsigned pageUp = 33, pageDown = 34, end = 35, home = 36, left = 37, up = 38, right = 39, down = 40;
 
 constexpr int wheelNotch = 120;
 
@@ -263,16 +262,16 @@ bool ListBox::OnScrollSteps(Point point, int steps, unsigned flags) {
 std::optional<int> ListBox::GetKeyStep(unsigned keyCode) const {
     const int page = GetHeight() / rowHeight, scrolled = scrollView->GetScrollPosition().m_y;
     switch (keyCode) {
-    case pageUp: return -page;
-    case pageDown: return page;
-    case end:
+    case KeyCode::PageUp: return -page;
+    case KeyCode::PageDown: return page;
+    case KeyCode::End:
         return selection ? static_cast<int>(rows.size()) - 1 - static_cast<int>(*selection)
                          : (scrollView->GetContentSize().m_yHeight - scrolled) / rowHeight;
-    case home: return selection ? -static_cast<int>(*selection) : -scrolled / rowHeight;
-    case left:
-    case up: return -1;
-    case right:
-    case down: return 1;
+    case KeyCode::Home: return selection ? -static_cast<int>(*selection) : -scrolled / rowHeight;
+    case KeyCode::Left:
+    case KeyCode::Up: return -1;
+    case KeyCode::Right:
+    case KeyCode::Down: return 1;
     default: return {};
     }
 }
@@ -281,8 +280,8 @@ bool ListBox::OnKeyDown(unsigned keyCode, unsigned, bool) {
     const auto step = GetKeyStep(keyCode);
     if (rows.empty() || !step)
         return false;
-    if (announcesHorizontalKeys && (keyCode == left || keyCode == right)) {
-        HorizontalKeyPressed(keyCode == left);
+    if (announcesHorizontalKeys && (keyCode == KeyCode::Left || keyCode == KeyCode::Right)) {
+        HorizontalKeyPressed(keyCode == KeyCode::Left);
         return true;
     }
     if (readOnly) {

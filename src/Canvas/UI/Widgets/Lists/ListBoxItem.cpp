@@ -33,6 +33,7 @@ void ListBoxItem::AttachScrubText(std::shared_ptr<Controller::FloatParam> param)
     numberParam = std::move(param);
     auto* const control = new ScrubText(GetFrame(), this, "Scrub Text", numberParam.get());
     control->SetWindowRect(look->leftMargin, (GetHeight() - controlHeight) / 2, 25, controlHeight);
+    control->SetColor(look->colors.text.value_or(textColor));
     control->SetDecimalPrecision(0);
     control->showDottedUnderline = true;
 }
@@ -41,7 +42,8 @@ void ListBoxItem::AttachCheckBox(std::shared_ptr<Controller::BoolParam> param) {
     if (switchParam)
         return;
     switchParam = std::move(param);
-    auto* const control = new CheckBox(GetFrame(), this, "Checkbox", "", switchParam.get());
+    auto* const control = new CheckBox(GetFrame(), this, "Checkbox", "", switchParam.get(),
+                                       look->colors.text.value_or(textColor));
     control->SetWindowRect(look->leftMargin, (GetHeight() - controlHeight) / 2, controlHeight, controlHeight);
 }
 

@@ -11,7 +11,7 @@ namespace UI {
 
 namespace {
 
-constexpr unsigned groundColor = 0xFFFFFFFF, frameColor = 0xFF808080, highlightColor = 0xFFC8DCF0;
+constexpr unsigned groundColor = 0xFF222222, frameColor = 0xFF888888, highlightColor = 0xFF888888;
 
 } // namespace
 

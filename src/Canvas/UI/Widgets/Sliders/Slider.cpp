@@ -180,8 +180,8 @@ void Slider::Draw(DrawContext& context) {
                            ? Rect::At(start, 0, thumbLength, GetHeight())
                            : Rect::At(0, GetHeight() - start - thumbLength, GetWidth(), thumbLength);
     for (const auto& [area, fill] : {std::pair(GetClientRect(), trackColor), {thumb, thumbColor}}) {
-        context.DrawRect(area, ShapeStyle::Filled, fill, 255);
-        context.DrawRect(area, ShapeStyle::Outline, outlineColor, 255);
+        context.DrawRect(area, ShapeStyle::Filled, fill, GetEffectiveAlpha());
+        context.DrawRect(area, ShapeStyle::Outline, outlineColor, GetEffectiveAlpha());
     }
 }
 
@@ -208,6 +208,7 @@ void Slider::OnAlphaChanged() { readout->SetAlpha(GetAlpha()); }
 void Slider::OnEnableChanged() {
     const bool isDimmedByGroup = dynamic_cast<SliderGroupBase*>(GetParent()) && !GetParent()->IsEnabled();
     SetGroupAlpha(IsEnabled() || isDimmedByGroup ? 255 : GetDisabledAlpha());
+    readout->SetGroupAlpha(IsEnabled() ? 255 : GetDisabledAlpha());
 }
 
 } // namespace UI

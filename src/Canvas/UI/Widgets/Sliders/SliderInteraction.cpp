@@ -194,6 +194,8 @@ bool Slider::OnKeyUp(unsigned, unsigned) {
 // ---- Readout
 
 void Slider::EditReadout() {
+    if (!IsEnabled()) // the readout may still take clicks
+        return;
     const EditPlacement placement = GetReadoutEditPlacement();
     String text = editTextOverride ? *editTextOverride : readout->GetText();
     const auto result = EditInline(*this, text,

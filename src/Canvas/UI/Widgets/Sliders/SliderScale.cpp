@@ -179,7 +179,7 @@ unsigned ValueToPosition(SliderScaleType type, value_range<unsigned> positionRan
     case SliderScaleType::RatioLinear:
     case SliderScaleType::RatioLog:
         return ToPosition(
-            ValueToRatioPosition(type, value, positions, GetCentre(positions, ratioPercent), values));
+            ValueToRatioPosition(type, clamped, positions, GetCentre(positions, ratioPercent), values));
     case SliderScaleType::SquareRoot:
     case SliderScaleType::CubeRoot:
     case SliderScaleType::QuarticRoot: {

@@ -1,29 +1,26 @@
 #include "Canvas/UI/Widgets/Buttons/Button.h"
 
-#include "Canvas/UI/FrameFixture.h"
-#include "Canvas/UI/Graphics/DIBits.h"
-#include "Canvas/UI/Graphics/MemoryDrawContext.h"
-#include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/Widgets/Buttons/ButtonGroup.h"
+#include "Canvas/UI/Widgets/Buttons/CheckBox.h"
 #include "Canvas/UI/Widgets/Buttons/MouseOverPixmapButton.h"
 #include "Canvas/UI/Widgets/Buttons/OnOffButton.h"
 #include "Canvas/UI/Widgets/Buttons/PulseOverlayTimer.h"
+#include "Canvas/UI/Widgets/Buttons/PushButton.h"
 #include "Canvas/UI/Widgets/Buttons/RadioButton.h"
-#include "Canvas/UI/Widgets/Buttons/SimpleCheckBox.h"
-#include "Canvas/UI/Widgets/Buttons/SimplePushButton.h"
+#include "Canvas/UI/Widgets/Common/KeyCode.h"
 #include "Canvas/UI/Widgets/Texts/MultiText.h"
+#include "Canvas/UI/Widgets/Texts/Text.h"
+#include "Canvas/UI/Widgets/WidgetFixture.h"
 #include "Canvas/UI/WindowAnimator.h"
 #include "Controller/BoolParamMemory.h"
 #include "Controller/EnumParamMemory.h"
 #include "Platform/Base/Clock.h"
-#include "support/PictureFile.h"
-#include "support/ProjectFolder.h"
 
 namespace UI {
 
 namespace {
 
-constexpr unsigned Enter = 4096, Return = 13;
+using KeyCode::Enter, KeyCode::Return;
 
 class PlainButton : public Button {
 public:
@@ -32,16 +29,9 @@ public:
     void Draw(DrawContext&) override {}
 };
 
-class ButtonTest : public FrameFixture {
+class ButtonTest : public WidgetFixture {
 protected:
-    ButtonTest() {
-        FontDescription description;
-        description.path = String(TestSupport::GetResourcesFolder() + "/UI/fonts/Roboto-Regular.ttf");
-        description.size = 12;
-        description.antialias = description.rendererKind = 1;
-        canvas->SetFont(0, std::make_shared<Font>(canvas.get(), description));
-        shown->SetFrameRectFromHost(Rect::At(0, 0, 400, 300));
-    }
+    ButtonTest() { shown->SetFrameRectFromHost(Rect::At(0, 0, 400, 300)); }
 
     // Through the frame, at points of it.
     void Press(Point point) {
@@ -193,7 +183,8 @@ TEST_F(ButtonTest, LabelsGoWhereTheirButtonsGo) {
     EXPECT_EQ(right.GetChildren().back(), &box); // in front of its label
     delete &box;
     EXPECT_TRUE(right.GetChildren().empty());
-    new RadioButton(shown, &right, "Radio", "Two");
+    const auto& radio = *new RadioButton(shown, &right, "Radio", "Two");
+    EXPECT_EQ(radio.GetRect().right, radio.GetLabel()->GetRect().right);
     new PushButton(shown, &right, "Push", {.label = "Three"});
     delete &right; // with all of them
 }
@@ -302,41 +293,6 @@ TEST_F(ButtonTest, PulsesWhileAnybodyFollows) {
     EXPECT_EQ(timer.GetState(), PulseState::Off);
     pass(5000);
     EXPECT_EQ(timer.GetState(), PulseState::Off);
-}
-
-// With WRITE_PICTURES set there is a picture to look at.
-TEST_F(ButtonTest, DrawsAllItsKindsAndStates) {
-    Controller::BoolParamMemory on(true);
-    int row = 0;
-    for (const char* state : {"At rest", "Pressed", "Disabled"}) {
-        const int y = 30 + 45 * row++;
-        auto* const simple = new SimplePushButton(shown, nullptr, "Simple", state, "Label");
-        auto* const plain = new PushButton(shown, nullptr, "Plain", {.caption = state});
-        auto* const check = new SimpleCheckBox(shown, nullptr, "Check", "Checked", &on);
-        auto* const classic = new CheckBox(shown, nullptr, "Classic", "Classic", &on);
-        auto* const radio = new RadioButton(shown, nullptr, "Radio", "Choice");
-        simple->SetWindowRect(10, y, 90, 20);
-        plain->SetWindowRect(110, y, 70, 20);
-        check->SetWindowRect(190, y, 80, 12);
-        classic->SetWindowRect(190, y + 18, 80, 12);
-        radio->SetWindowRect(280, y, 80, 14);
-        for (Button* button : std::vector<Button*>{simple, plain, check, classic, radio}) {
-            button->SetPressed(row == 2);
-            button->SetEnabled(row != 3);
-        }
-        radio->SetSelected(row != 1);
-    }
-    for (const int scale : {1, 2}) {
-        OffscreenMemoryDrawContext context("Picture");
-        context.SetSize({380, 165}, static_cast<float>(scale));
-        context.DrawRect({0, 379, 0, 164}, ShapeStyle::Filled, 0xFF5A6068, 255);
-        for (Window* window : shown->GetTopLevelWindows())
-            window->DrawChild(context, *window);
-        const auto picture = context.CreateCompatibleBitmap();
-        TestSupport::WritePicture("Buttons@" + std::to_string(scale),
-                                  {picture->pixels.get(), picture->width, picture->height, picture->stride});
-        EXPECT_EQ(picture->GetRow(40 * scale)[50 * scale] >> 24, 255u);
-    }
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "Canvas/UI/Widgets/Color/ColorPicker.h"
 
+#include "Canvas/UI/Widgets/Buttons/SimplePushButton.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
 #include "Canvas/UI/Widgets/Entry/SimpleEdit.h"
 #include "Canvas/UI/Widgets/WidgetFixture.h"
@@ -96,11 +97,34 @@ TEST_F(ColorPickerTest, TakesColorsFromTheMouse) {
     EXPECT_EQ(picker, nullptr);
 }
 
-TEST_F(ColorPickerTest, LooksRight) {
+TEST_F(ColorPickerTest, ShowsTheColorsThatCanBePicked) {
+    const Rect field = Find("ColorPicker Gradient 2D").GetRect(),
+               strip = Find("ColorPicker Gradient 1D").GetRect();
     picker->SetColor(0xC03080E0);
-    DrawPictures("color-picker", {400, 340}, 0xFF000000);
+    const auto blue = DrawPictures("color-picker", {400, 340}, 0xFF000000);
+    EXPECT_EQ(blue->GetRow(2 * field.bottom)[2 * field.right], 0xFF000000);
+    EXPECT_EQ(blue->GetRow(2 * strip.bottom)[2 * strip.left + 15], 0xFF7F0000);
+    picker->SetColor(0xFF800000);
+    EXPECT_EQ(DrawPictures("color-picker-red", {400, 340})->GetRow(2 * field.top)[2 * field.right + 1],
+              0xFFFF0000);
     Find<ComboBox>("Control Mode ComboBox").Select(1);
     DrawPictures("color-picker-sliders", {400, 340}, 0xFF000000);
+}
+
+TEST_F(ColorPickerTest, TellsOfEachColorItShows) {
+    std::vector<std::uint32_t> shown;
+    picker->colorUpdated.Connect(tracker, [&](std::uint32_t argb) { shown.push_back(argb); });
+    picker->SetColor(0xFF000001);
+    EXPECT_EQ(shown, (std::vector<std::uint32_t>{0xFF000001, 0xFF000001}));
+    EXPECT_EQ(changes, 1);
+    // From one end of the hues to the other, which is the same.
+    const Rect strip = Find("ColorPicker Gradient 1D").GetRect();
+    picker->SetColor(0xFFFF0000);
+    changes = 0;
+    Drag({{strip.left, strip.top}});
+    EXPECT_EQ(changes, 0);
+    Find<SimplePushButton>("Reject Button").SimulateClick();
+    EXPECT_TRUE(picker->WasCancelled());
 }
 
 } // namespace

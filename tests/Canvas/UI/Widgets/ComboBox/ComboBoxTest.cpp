@@ -1,16 +1,13 @@
 #include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
 
-#include "Canvas/UI/Canvas.h"
-#include "Canvas/UI/FakeWindowSystem.h"
-#include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBoxPopup.h"
+#include "Canvas/UI/Widgets/Common/KeyCode.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollBar.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollView.h"
 #include "Canvas/UI/Widgets/Texts/Text.h"
+#include "Canvas/UI/Widgets/WidgetFixture.h"
 #include "Controller/EnumParamMemory.h"
 #include "Platform/Base/Clock.h"
-#include "support/PictureFile.h"
-#include "support/ProjectFolder.h"
 
 #include <gmock/gmock.h>
 
@@ -19,16 +16,9 @@ namespace {
 using namespace UI;
 using testing::ElementsAre;
 
-constexpr unsigned returnKey = 13, escapeKey = 27, upKey = 38, downKey = 40, enterKey = 4096;
-
-class ComboBoxTest : public testing::Test {
+class ComboBoxTest : public WidgetFixture {
 protected:
     ComboBoxTest() {
-        FontDescription description;
-        description.path = String(TestSupport::GetResourcesFolder() + "/UI/fonts/Roboto-Regular.ttf");
-        description.size = 12;
-        description.antialias = description.rendererKind = 1;
-        canvas->SetFont(0, std::make_shared<Font>(canvas.get(), description));
         host.Create(nullptr, "", Rect::At(100, 100, 300, 200), false, true, {}, false);
         box = std::make_unique<ComboBox>(host.GetFrame(), nullptr, "Box");
         box->SetWindowRect(100, 20, 80, 20);
@@ -42,13 +32,13 @@ protected:
 
     ComboBoxPopup& GetList() const { return *box->GetPopup(); }
 
-    FakeHostWindow& GetListWindow() const { return *system.hostWindows.back(); }
+    FakeHostWindow& GetListWindow() const { return *platform.hostWindows.back(); }
 
     std::string TakeEvents() { return std::exchange(events, ""); }
 
     // The list lies 21 points below the box; the mouse counts in the box.
     void Drag(Point to) {
-        system.mouse = to + box->GetPosition() + host.GetPosition();
+        platform.mouse = to + box->GetPosition() + host.GetPosition();
         box->OnMouseMove(to, InputFlag::LeftButton);
     }
 
@@ -58,10 +48,7 @@ protected:
         box->OnMouseUp({5, 5}, 0);
     }
 
-    FakeWindowSystem system;
     Platform::Clock::Manual clock;
-    const std::shared_ptr<Canvas> canvas =
-        std::make_shared<Canvas>("Test", 0, 0, String(), "UI/Layout", false, FontCacheOptions{});
     FakeHostWindow host{canvas.get(), "Host", nullptr, nullptr};
     std::unique_ptr<ComboBox> box;
     std::string events;
@@ -73,11 +60,11 @@ TEST_F(ComboBoxTest, TellsTheUsersChoicesOnly) {
     EXPECT_EQ(box->GetSelectedIndex(), 2u);
     EXPECT_EQ(TakeEvents(), "");
     box->SetProperty<String>("UndoPrefix", "Mode");
-    box->OnKeyDown(downKey, 0, false);
+    box->OnKeyDown(KeyCode::Down, 0, false);
     EXPECT_EQ(TakeEvents(), "changed 0 committed Mode: Hall");
-    box->OnKeyDown(upKey, 0, false);
+    box->OnKeyDown(KeyCode::Up, 0, false);
     EXPECT_EQ(TakeEvents(), "changed 2 committed Mode: Plate");
-    EXPECT_FALSE(box->OnKeyDown(returnKey, 0, false));
+    EXPECT_FALSE(box->OnKeyDown(KeyCode::Return, 0, false));
 
     box->SetItems({"Hall large", "Hall", "Plate"});
     EXPECT_FALSE(box->GetSelectedIndex());
@@ -173,7 +160,7 @@ TEST_F(ComboBoxTest, SelectsOnHoverUntilItIsDismissed) {
     box->SetProperty<bool>("Select On Hover", true);
     const auto hover = [this] {
         OpenByClick();
-        system.mouse = host.GetPosition() + box->GetPosition() + Point{20, 20};
+        platform.mouse = host.GetPosition() + box->GetPosition() + Point{20, 20};
         GetList().OnMouseMove({5, 5}, 0);
         EXPECT_EQ(box->GetSelectedIndex(), 0u);
     };
@@ -182,13 +169,13 @@ TEST_F(ComboBoxTest, SelectsOnHoverUntilItIsDismissed) {
     EXPECT_EQ(box->GetSelectedIndex(), 2u);
     EXPECT_EQ(TakeEvents(), "changed 0 committed changed 2 committed ");
     hover();
-    GetList().OnKeyDown(escapeKey, 0, false);
+    GetList().OnKeyDown(KeyCode::Escape, 0, false);
     EXPECT_EQ(box->GetSelectedIndex(), 0u);
 
-    box->OnKeyDown(enterKey, 0, false);
-    GetList().OnKeyDown(upKey, 0, false);
+    box->OnKeyDown(KeyCode::Enter, 0, false);
+    GetList().OnKeyDown(KeyCode::Up, 0, false);
     EXPECT_EQ(GetList().GetHighlight(), 2u);
-    GetList().OnKeyDown(returnKey, 0, false);
+    GetList().OnKeyDown(KeyCode::Return, 0, false);
     EXPECT_EQ(box->GetSelectedIndex(), 2u);
     EXPECT_FALSE(box->IsPopupOpen());
 }
@@ -212,14 +199,12 @@ TEST_F(ComboBoxTest, DrawsBoxAndList) {
     shown->OnMouseDown({5, 5}, 0);
     EXPECT_EQ(shown->GetLabel()->GetRect().right, 56);
     EXPECT_TRUE(shown->GetPopupScrollView()->GetVerticalBar()->IsVisible());
-    for (auto* window : {&host, &GetListWindow()}) {
-        window->GetFrame()->contentReady = true;
-        window->GetFrame()->RenderNow(Rect::At({}, window->GetFrame()->GetSize()));
-        const auto buffer = window->GetDrawContext()->GetPixelBuffer();
-        TestSupport::WritePicture(
-            window == &host ? "combobox" : "combolist",
-            {buffer->GetPixels(), buffer->GetWidth(), buffer->GetHeight(), buffer->GetStride()});
-    }
+    Frame& list = *GetListWindow().GetFrame();
+    list.contentReady = true;
+    list.RenderNow(Rect::At({}, list.GetSize()));
+    const auto buffer = GetListWindow().GetDrawContext()->GetPixelBuffer();
+    TestSupport::WritePicture(
+        "combolist", {buffer->GetPixels(), buffer->GetWidth(), buffer->GetHeight(), buffer->GetStride()});
 }
 
 } // namespace

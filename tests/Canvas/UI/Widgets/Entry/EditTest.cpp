@@ -128,22 +128,5 @@ TEST_F(EditTest, MayGoWhileItsFieldIsOpen) {
     }
 }
 
-TEST_F(EditTest, LooksLikeAField) {
-    int y = 8;
-    for (const auto style : {BorderStyle::Outline, BorderStyle::ShadowFromTop, BorderStyle::RoundedRect}) {
-        int x = 8;
-        for (const auto justification : {Justification::Left, Justification::Center, Justification::Right}) {
-            SimpleEdit& edit = Make("12.5 dB");
-            edit.justification = justification;
-            edit.SetProperty<BorderStyle>("Border Type", style);
-            edit.SetWindowRect(x, y, 80, 20);
-            edit.SetEnabled(justification != Justification::Right);
-            x += 90;
-        }
-        y += 28;
-    }
-    DrawPictures("edit", {280, 95}, 0xFFD0D4D8);
-}
-
 } // namespace
 } // namespace UI

@@ -1,5 +1,6 @@
 #include "Canvas/UI/Widgets/Lists/ListBox.h"
 
+#include "Canvas/UI/Widgets/Common/KeyCode.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollView.h"
 #include "Canvas/UI/Widgets/WidgetFixture.h"
 #include "Controller/BoolParamMemory.h"
@@ -8,8 +9,6 @@
 namespace {
 
 using namespace UI;
-
-constexpr unsigned homeKey = 36, upKey = 38, downKey = 40, pageDownKey = 34;
 
 class ListBoxTest : public WidgetFixture {
 protected:
@@ -76,19 +75,19 @@ TEST_F(ListBoxTest, SelectsRowsByMouse) {
 
 TEST_F(ListBoxTest, SelectsRowsByKey) {
     const auto press = [this](unsigned key) { return list.OnKeyDown(key, 0, false); };
-    press(downKey);
-    press(upKey);
-    press(pageDownKey);
+    press(KeyCode::Down);
+    press(KeyCode::Up);
+    press(KeyCode::PageDown);
     EXPECT_EQ(TakeEvents(), "0 by 1 4 by 4 ");
     EXPECT_EQ(list.GetScrollView().GetScrollPosition().m_y, 18);
     EXPECT_TRUE(list.GetRows()[4]->IsVisible());
     EXPECT_FALSE(press(65));
     list.selectsSeveral = true;
     platform.modifiers = InputFlag::Shift;
-    press(downKey);
+    press(KeyCode::Down);
     EXPECT_EQ(GetSelected(), (Rows{4, 5}));
     list.readOnly = true;
-    press(homeKey);
+    press(KeyCode::Home);
     EXPECT_EQ(list.GetSelection(), 5u);
     EXPECT_EQ(list.GetScrollView().GetScrollPosition().m_y, 0);
 }

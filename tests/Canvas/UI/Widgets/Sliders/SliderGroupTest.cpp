@@ -145,6 +145,12 @@ TEST_F(SliderGroupTest, DimsOnceAndHidesItsLabels) {
     group.SetEnabled(false);
     EXPECT_EQ(group.GetSlider()->GetEffectiveAlpha(), 120);
     EXPECT_EQ(group.GetLabel()->GetEffectiveAlpha(), 90);
+    platform.editText = [](String& text) {
+        text = "5";
+        return true;
+    };
+    group.GetSlider()->GetReadout().clicked();
+    EXPECT_EQ(param.GetValue(), 0);
     group.SetEnabled(true);
     EXPECT_EQ(group.GetSlider()->GetEffectiveAlpha(), 255);
     group.Hide();
@@ -188,32 +194,6 @@ TEST_F(SliderGroupTest, CopiesAndPastesFromItsMenu) {
     EXPECT_FALSE(menu->IsOpen());
     delete menu;
     EXPECT_FALSE(Send(MouseMessage::RightDown, {20, 30}));
-}
-
-TEST_F(SliderGroupTest, LooksLikeASlider) {
-    frame->SetFrameRectFromHost(Rect::At(0, 0, 420, 230));
-    int x = 20;
-    for (const auto type : {SliderScaleType::Linear, SliderScaleType::Log}) {
-        auto* across =
-            new SimpleSliderGroup(frame.get(), nullptr, "Across", "Decay", Orientation::Horizontal);
-        across->SetWindowRect(x, 40, 110, 21);
-        across->SetUnitLabelText("s");
-        across->SetUnitLabelOffset({30, 0});
-        across->SetProperty<SliderScaleType>("Scale Type", type);
-        across->GetController()->Set(0.4f);
-        auto* upright =
-            new SimpleSliderGroup(frame.get(), nullptr, "Upright", "Pre\nDelay", Orientation::Vertical);
-        upright->SetLabelOffset({0, -30});
-        upright->SetWindowRect(x + 20, 110, 20, 80);
-        upright->GetController()->Set(0.7f);
-        if (type == SliderScaleType::Log) {
-            across->SetEnabled(false);
-            upright->SetEnabled(false);
-        }
-        x += 200;
-    }
-    group.Hide();
-    DrawPictures("sliders", {420, 230});
 }
 
 } // namespace

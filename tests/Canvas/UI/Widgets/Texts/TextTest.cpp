@@ -1,15 +1,10 @@
 #include "Canvas/UI/Widgets/Texts/Text.h"
 
-#include "Canvas/UI/FakeWindowSystem.h"
-#include "Canvas/UI/FrameFixture.h"
-#include "Canvas/UI/Graphics/MemoryDrawContext.h"
-#include "Canvas/UI/Graphics/PixelBuffer.h"
 #include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/Widgets/Texts/Legend.h"
 #include "Canvas/UI/Widgets/Texts/MultiText.h"
 #include "Canvas/UI/Widgets/Texts/SimpleToolTip.h"
-#include "support/PictureFile.h"
-#include "support/ProjectFolder.h"
+#include "Canvas/UI/Widgets/WidgetFixture.h"
 
 #include <gmock/gmock.h>
 
@@ -18,43 +13,15 @@ namespace {
 using namespace UI;
 using testing::ElementsAre;
 
-class TextTest : public FrameFixture {
+class TextTest : public WidgetFixture {
 protected:
-    TextTest() {
-        FontDescription description;
-        description.path = String(TestSupport::GetResourcesFolder() + "/UI/fonts/Roboto-Regular.ttf");
-        description.size = 12;
-        description.antialias = description.rendererKind = 1;
-        for (const unsigned id : {0, 1})
-            canvas->SetFont(id, std::make_shared<Font>(canvas.get(), description));
-        description.size = 20;
-        canvas->SetFont(2, std::make_shared<Font>(canvas.get(), description));
-    }
+    TextTest() { SetFont(2, 20); }
 
     int GetWidth(const char* text) const { return canvas->GetFont()->GetStringWidth(text, 1); }
 
     Text& MakeText(const char* text, const TextOptions& options = {}) {
-        return *new Text(shown, nullptr, "Text", text, options);
+        return *new Text(frame.get(), nullptr, "Text", text, options);
     }
-
-    // All top-level windows on a dark ground.
-    void DrawAll(const std::string& name, Size size) const {
-        const float scale = shown->GetScaleFactor();
-        OffscreenMemoryDrawContext context("Picture");
-        context.SetSize(size, scale);
-        context.SetClipRect(Rect::At({}, size));
-        context.DrawRect(Rect::At({}, size), ShapeStyle::Filled, 0xFF2A2E33, 255);
-        for (Window* window : shown->GetTopLevelWindows()) {
-            context.SetOrigin(window->GetPosition());
-            context.SetClipRect(window->GetFrameRect());
-            window->Draw(context);
-        }
-        const auto buffer = context.GetPixelBuffer();
-        TestSupport::WritePicture(name, {buffer->GetRow(0), buffer->GetWidth(), buffer->GetHeight(),
-                                         int(buffer->GetRow(1) - buffer->GetRow(0))});
-    }
-
-    Frame* shown = frame.get();
 };
 
 TEST_F(TextTest, FitsToItsTextAndKeepsTheAlignedEdge) {
@@ -129,45 +96,6 @@ TEST_F(TextTest, ALegendTellsWhichEntryWasClicked) {
         EXPECT_TRUE(legend.OnMouseDown({x, 0}, 0));
     EXPECT_FALSE(legend.OnMouseDown({1000, 0}, 0));
     EXPECT_THAT(clicked, ElementsAre(0, 0, 1));
-}
-
-TEST_F(TextTest, DrawsItsKinds) {
-    for (const float scale : {1.f, 2.f}) {
-        FakeHostWindow host(canvas.get(), "Host", nullptr, nullptr);
-        host.scale = scale;
-        shown = host.GetFrame();
-        auto& plain =
-            MakeText("Plain label", {.position = Point{10, 8}, .color = 0xFFDDE3EA, .autoSize = true});
-        (void)plain;
-        auto& shadowed = MakeText("With a shadow", {.font = 2u, .position = Point{10, 28}, .autoSize = true});
-        shadowed.SetProperty<unsigned>("Drop Shadow Color", 0xFF0060FF);
-        auto& rendered =
-            MakeText("With a shadow", {.font = 2u, .position = Point{150, 28}, .autoSize = true});
-        rendered.SetProperty<unsigned>("Drop Shadow Color", 0xFF0060FF);
-        rendered.usePreRenderedText = true;
-        for (const auto alignment : {HAlignment::Left, HAlignment::Center, HAlignment::Right}) {
-            auto& boxed = MakeText("Aligned", {.color = 0xFF101418});
-            boxed.SetWindowRect(10 + 95 * int(alignment), 60, 85, 18);
-            boxed.SetProperty<HAlignment>("HAlignment", alignment);
-            boxed.SetBackgroundColor(0xFF9FB4C7, 3 * unsigned(alignment));
-            boxed.usePreRenderedText = alignment == HAlignment::Center;
-        }
-        auto* lines =
-            new MultiText(shown, nullptr, "Lines",
-                          "1. \tA paragraph that is longer than its window, with an indent.\nAnother one",
-                          {.color = 0xFFDDE3EA});
-        lines->SetWindowRect(10, 90, 150, 80);
-        auto* legend = new Legend(shown, nullptr, "Legend");
-        legend->AddItem(0xFFE0503C, "Wet");
-        legend->AddItem(0xFF3C9DE0, "Dry");
-        legend->GetItems()[0].colors.push_back(0xFFE0C03C);
-        legend->GetItems()[1].visibility->Set(false);
-        legend->SetWindowRect(170, 90, 0, 0);
-        auto* tip = new SimpleToolTip(shown);
-        tip->SetText("A tool tip\nof two lines");
-        tip->SetWindowRect(180, 125, 0, 0);
-        DrawAll("texts" + std::to_string(int(scale)), {300, 180});
-    }
 }
 
 } // namespace

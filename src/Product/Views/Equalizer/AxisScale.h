@@ -1,0 +1,15 @@
+// Spreads the values of rulers and grids as a frequency scale spreads its frequencies.
+#pragma once
+
+#include "Kelvane/FloatScale.h"
+
+namespace UI {
+class FreqScale;
+}
+
+namespace OrvelReverb {
+
+// A copy: later changes of the frequency scale don't reach it.
+Kelvane::FloatScale MakeAxisScale(const UI::FreqScale& freqScale);
+
+} // namespace OrvelReverb
