@@ -129,12 +129,15 @@ void Frame::UpdateFocusIndicator(bool immediate) {
         return;
     if (auto* overlay = dynamic_cast<OverlayWindow*>(focusIndicatorWindow))
         overlay->SetLayerValue(std::numeric_limits<float>::max());
-    if (!focusRingSince || !focusWindow) {
+    Rect rect;
+    if (focusRingSince && focusWindow) {
+        rect = focusWindow->GetFocusRect();
+        focusIndicator->AdjustFocusRect(rect);
+    }
+    if (rect.IsEmpty()) { // as with what only takes the keys
         focusIndicatorWindow->Hide();
         return;
     }
-    Rect rect = focusWindow->GetFocusRect();
-    focusIndicator->AdjustFocusRect(rect);
     const unsigned style = focusWindow->GetFocusIndicatorStyle();
     if (focusIndicatorWindow->IsVisible())
         focusIndicator->SetFocusRect(rect, style, immediate);

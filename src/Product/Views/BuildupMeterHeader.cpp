@@ -44,11 +44,7 @@ int FindChoice(const Choices& choices, const std::optional<Util::VyxUUID>& insta
 } // namespace
 
 void BuildupMeterViewHeader::Init() {
-    const auto label = Kelvane::MakeView<Kelvane::Label>();
-    SetProperty<Kelvane::LabelProperties::LabelText>(*label, "Masking:");
-    SetProperty<Kelvane::LabelProperties::TextColor>(*label, UIStyle::Silver);
-    SetProperty<Kelvane::LabelProperties::Font>(*label, UIStyle::DefaultFont12);
-    AddChild(label);
+    AddChild(UIStyle::MakeLabel("Masking:", UIStyle::Silver, UIStyle::DefaultFont12));
 
     sourceButton = Kelvane::MakeView<Kelvane::PopUpButton>();
     sourceButton->GetFlex().SetHeight(30);

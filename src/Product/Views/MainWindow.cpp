@@ -34,9 +34,10 @@ MainWindow::MainWindow(std::shared_ptr<UI::Canvas> editorCanvas, const EditorPla
     MakeShell();
     shell->GetHeaderContentView()->AddChild(MakePluginNameEdit());
     SetUpToolTips();
+    MakeAssistantButton(); // from left to right, as Tab goes
+    MakePresetPopup();
     MakeOptions();
     MakeHelpButton();
-    MakePresetPopup();
     MakeReverbPanels();
     MakeRightColumn();
     FollowAdvancedPanelSwitch();

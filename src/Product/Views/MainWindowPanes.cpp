@@ -86,7 +86,6 @@ void MainWindow::MakeAssistant() {
     };
     assistant->state->GetValueSignal().Connect(closures, follow);
     follow(assistant->state->GetValue());
-    MakeAssistantButton();
 }
 
 void MainWindow::StartAssistant() {

@@ -101,6 +101,22 @@ TEST_F(FrameFocusTest, WalksTheTabList) {
     EXPECT_EQ(frame->GetFocusWindow(), nullptr);
 }
 
+TEST_F(FrameFocusTest, OutlinesWhatHasAnArea) {
+    auto* control = Make(nullptr, "control");
+    auto* keyTaker = Make(nullptr, "key taker");
+    keyTaker->SetWindowRect(0, 0, 0, 0);
+    ASSERT_TRUE(frame->GetFocusIndicator());
+    const Window& outline = frame->GetFocusIndicator()->GetWindow();
+    frame->SetFocus(control);
+    EXPECT_FALSE(outline.IsVisible());
+    PressTab();
+    EXPECT_TRUE(outline.IsVisible());
+    frame->SetFocus(keyTaker);
+    EXPECT_FALSE(outline.IsVisible());
+    frame->SetFocus(control);
+    EXPECT_TRUE(outline.IsVisible());
+}
+
 class Control : public Window, public Fennick::CanFocus {
 public:
     using Window::Window;

@@ -24,8 +24,10 @@ public:
         std::vector<Result*> pointers;
         for (Result& result : batch)
             pointers.push_back(&result);
-        this->results(pointers);
+        EmitPointers(pointers);
     }
+
+    void EmitPointers(const std::vector<Result*>& batch) { this->results(batch); }
 
     void ChangeProperties() { this->propertiesChanged(); }
 

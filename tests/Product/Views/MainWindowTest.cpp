@@ -3,6 +3,7 @@
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
+#include "Controller/StringParam.h"
 #include "Platform/Base/Clock.h"
 #include "Platform/Base/MainLock.h"
 #include "Platform/Base/RunLoop.h"
@@ -18,6 +19,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <mutex>
 #include <stdexcept>
 
@@ -50,10 +52,25 @@ protected:
     void Open() {
         ASSERT_TRUE(host.GetPlugin().GetEditor().Open({.parentView = &parent}));
         Wait(100);
-        GetView().GetPicture(); // places everything
     }
 
     void Close() { host.GetPlugin().GetEditor().Close(false); }
+
+    // As a host does that gives its window a size, and tells the editor.
+    void Resize(int width, int height) {
+        GetView().ChangeRect({0, 0, width, height});
+        host.GetPlugin().GetEditor().GetWindow()->SetSize(width, height);
+    }
+
+    Platform::Size GetStoredSize() {
+        return {static_cast<int>(GetValues().GetFloatParam("Global UI.PluginWidth")->GetValue()),
+                static_cast<int>(GetValues().GetFloatParam("Global UI.PluginHeight")->GetValue())};
+    }
+
+    Platform::Size GetShownSize() {
+        const auto& picture = GetView().GetPicture();
+        return {picture.width, picture.height};
+    }
 
     void Wait(std::int64_t milliseconds) {
         for (; milliseconds > 0; milliseconds -= 33) {
@@ -71,6 +88,7 @@ protected:
     }
 
     void Click(int x, int y) {
+        GetView().GetPicture(); // places everything
         GetView().Click({x, y});
         Wait(100);
     }
@@ -140,6 +158,81 @@ TEST_F(MainWindowTest, OpensWithTheAssistantThatWasOpen) {
     // The header would show here.
     EXPECT_EQ(again.GetPixel(20, 5), shown.at(5 * again.width + 20));
     EXPECT_EQ(again.GetPixel(300, 5), again.GetPixel(20, 5));
+}
+
+TEST_F(MainWindowTest, HasTheSizeAtWhichItWasLeft) {
+    Close();
+    host.resizeEditor = [this](HostRecords::EditorSize size) { Resize(size.width, size.height); };
+    GetValues().GetFloatParam("Global UI.PluginWidth")->Set(900);
+    GetValues().GetFloatParam("Global UI.PluginHeight")->Set(700);
+    ASSERT_TRUE(host.GetPlugin().GetEditor().Open({.parentView = &parent}));
+    Resize(1000, 650); // the host's own idea
+    Wait(100);
+    EXPECT_EQ(GetShownSize(), (Platform::Size{900, 700}));
+    EXPECT_EQ(GetStoredSize(), (Platform::Size{900, 700}));
+
+    // The user drags the corner, and the host confirms.
+    GetView().Drag({895, 695}, {925, 715});
+    Wait(100);
+    const Platform::Size dragged = GetShownSize();
+    EXPECT_EQ(dragged, (Platform::Size{930, 720}));
+    EXPECT_EQ(GetStoredSize(), dragged);
+    Close();
+    Open();
+    EXPECT_EQ(GetShownSize(), dragged);
+}
+
+TEST_F(MainWindowTest, NamesTheInstance) {
+    constexpr Platform::Point name{200, 25}, pencil{268, 25};
+    auto& instance = *GetValues().GetStringParam("Global UI.PluginName");
+    desktop.WillEnterText("Vocals");
+    Click(pencil.x, pencil.y);
+    EXPECT_EQ(instance.GetValue(), "Vocals");
+    desktop.MoveMouse({});
+    const auto shown = GetView().GetPicture().pixels;
+    desktop.WillEnterText("");
+    GetView().DoubleClick(name);
+    Wait(100);
+    EXPECT_FALSE(desktop.HasAnswersLeft());
+    EXPECT_EQ(instance.GetValue(), "Vocals");
+    desktop.MoveMouse({});
+    EXPECT_TRUE(GetView().GetPicture().pixels == shown);
+}
+
+TEST_F(MainWindowTest, ShowsToolTipsUnlessTheUserDislikesThem) {
+    const auto isTipShown = [&] {
+        desktop.MoveMouse({});
+        Wait(1000);
+        GetView().GetPicture(); // places everything
+        const auto [x, y, width, height] = GetView().GetRectOnScreen();
+        desktop.MoveMouse({x + width - 100, y + 25}); // the gear
+        Wait(3000);
+        return std::ranges::any_of(desktop.GetViews(), [](const Platform::MemoryView* view) {
+            return !view->IsInHost() && view->IsVisible();
+        });
+    };
+    auto* const enabled = GetValues().GetBoolParam("options.tooltipsEnabled");
+    EXPECT_EQ(isTipShown(), enabled->GetValue());
+    for (const bool shows : {false, true}) {
+        enabled->Set(shows);
+        EXPECT_EQ(isTipShown(), shows);
+    }
+}
+
+// A learner that finishes meanwhile must not write over the sound that comes back.
+TEST_F(MainWindowTest, DiscardsWhatIsBeingLearned) {
+    constexpr int assistantX = 360, closeX = 720, headerY = 25, closeY = 62;
+    auto* const learner = GetValues().GetEnumParam("dsp.PreEqualizer.LearnState");
+    auto* const hasLearned = GetValues().GetBoolParam("dsp.PreEqualizer.LearnedBandsEnabled");
+    const bool before = hasLearned->GetValue();
+    Click(assistantX, headerY);
+    GetValues().GetEnumParam("assistant.state")->Set(unsigned(AssistantState::Learning));
+    EXPECT_NE(learner->GetValue(), 0u);
+    hasLearned->Set(!before);
+    Click(closeX, closeY);
+    EXPECT_EQ(GetAssistantState(), unsigned(AssistantState::Closed));
+    EXPECT_EQ(learner->GetValue(), 0u);
+    EXPECT_EQ(hasLearned->GetValue(), before);
 }
 
 } // namespace

@@ -148,6 +148,14 @@ TEST_F(ReverbPanelsTest, ShowsSectionsAndTheirDetails) {
     EXPECT_TRUE(Find<Kelvane::ScrollGauge>("Adjusts the room reverb's size.")->IsEnabled());
     const auto hallSize = Find<Kelvane::ScrollGauge>("Adjusts the hall reverb's size.");
     EXPECT_FALSE(hallSize->IsEnabled());
+    // Dimmed once, and without a text field to type in.
+    Kelvane::VisitHierarchy(*hallSize, [](const Kelvane::View& view) {
+        EXPECT_EQ(view.GetBackingWindow().GetEffectiveAlpha(), 135) << view.identifier;
+    });
+    const Kelvane::Point gauge = hallSize->GetOriginInWindow();
+    for (int y = 5; y < hallSize->GetBounds().height; y += 5)
+        editor.GetView().DoubleClick({static_cast<int>(gauge.x + hallSize->GetBounds().GetSize().width / 2),
+                                      static_cast<int>(gauge.y) + y});
     sections[2].bypass->Set(false);
     EXPECT_TRUE(hallSize->IsEnabled());
     Click("Hides the advanced panel.");

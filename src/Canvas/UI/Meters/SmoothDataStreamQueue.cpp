@@ -1,6 +1,7 @@
 #include "Canvas/UI/Meters/SmoothDataStreamQueue.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace UI {
 
@@ -41,31 +42,25 @@ std::uint32_t SmoothDataStreamQueue::Append(const StreamDataMap& views, Range ra
     if (views.empty() || std::any_of(views.begin(), views.end(),
                                      [&](const auto& view) { return view.second.GetFrames() != frames; }))
         return 0;
-    std::vector<View> incoming;
+    const auto find = [&](const String& name) { return views.at(name).Drop(range.first).Keep(range.count); };
     for (const auto& stream : streams)
-        incoming.push_back(views.at(stream.first).Drop(range.first).Keep(range.count));
-    if (streams.empty()) {
-        readOffset = 0;
-        return 0;
-    }
+        find(stream.first); // throws while nothing has changed yet
 
-    const auto prepare = [this](Buffer& stream, const View& view) {
-        if (stream.GetChannelCount() == view.GetChannelCount())
-            return;
-        stream = Buffer(view.GetChannelCount());
-        stream.Reserve(capacityFrames);
-    };
-    Buffer& first = streams.begin()->second;
-    prepare(first, incoming[0]);
-    const std::uint32_t total = GetPendingFrames(first) + incoming[0].GetFrames();
-    const std::uint32_t dropped = total > capacityFrames ? total - capacityFrames : 0;
-    std::size_t next = 0;
+    std::optional<std::uint32_t> dropped; // by the first stream, and then by all
     for (auto& [name, stream] : streams) {
-        prepare(stream, incoming[next]);
-        AppendTo(stream, incoming[next++], dropped);
+        const View incoming = find(name);
+        if (stream.GetChannelCount() != incoming.GetChannelCount()) {
+            stream = Buffer(incoming.GetChannelCount());
+            stream.Reserve(capacityFrames);
+        }
+        if (!dropped) {
+            const std::uint32_t total = GetPendingFrames(stream) + incoming.GetFrames();
+            dropped = total - std::min(total, capacityFrames);
+        }
+        AppendTo(stream, incoming, *dropped);
     }
     readOffset = 0;
-    return dropped;
+    return dropped.value_or(0);
 }
 
 // The oldest go first: those that wait, then those that come.

@@ -130,6 +130,8 @@ TEST_F(BandMeterTest, ForgetsCollisionsOnClicks) {
     view.OnMouseDown(point, 1);
     view.OnMouseUp(point, 0);
     EXPECT_FALSE(clearAll.GetValue());
+    view.OnMouseWheel(point, 0, 0, 1);
+    EXPECT_EQ(canvas->GetOffscreenFrame()->GetCaptureWindow(), nullptr);
 }
 
 // A path that leads elsewhere changes nothing.

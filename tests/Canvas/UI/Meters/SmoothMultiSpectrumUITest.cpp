@@ -90,20 +90,46 @@ TEST_F(SpectrumTest, TakesFewerChannelsThanItWasMadeFor) {
     EXPECT_NEAR(FindPeak(), view.GetFreqScale().FrequencyToPosition(1000), 4);
 }
 
+// One stream is twice as loud as the other at 1 kHz, where the curve of the ratio rises by 6 dB and the
+// louder one gets its colour.
 TEST_F(SpectrumTest, ComparesStreams) {
+    SmoothMultiSpectrumUI both(canvas->GetOffscreenFrame(), nullptr, "Both", rate, 1, {"Dry", "Wet"});
+    both.SetWindowRect(0, 0, 400, 200);
+    both.SetProperty<String>("Meter Data Stream Result Delegate", "Audio");
+    both.SetProperty<unsigned>("Difference Color 1", 0xFFFF8000);
+    both.SetProperty<unsigned>("Difference Curve Fill Color At Curve", 0);
+    both.SetProperty<unsigned>("Difference Curve Fill Color At Zero", 0);
+    both.SetProperty<unsigned>("Difference Curve Line Color", 0xFF00FF00);
+    both.SetDifference(SmoothMultiSpectrumUI::DifferenceSelection{1, 0, 1});
     UI::MagScale deviation("Deviation");
     deviation.SetRange({-30, 30});
-    view.SetProperty<unsigned>("Difference Color 0", 0xFFFF8000);
-    view.SetDifference(SmoothMultiSpectrumUI::DifferenceSelection{0, 0, 0});
-    view.SetRatio(SmoothMultiSpectrumUI::RatioSelection{0, 0, &deviation});
-    view.SetDrawPeakHold(0, true);
-    view.GetCalculator(0).SetPeakHold(DSP::SmoothSpectrumCalculator::InfinitePeakHold());
-    Play(300, 0.5F);
-    Play(3000, 0.1F);
+    both.SetRatio(SmoothMultiSpectrumUI::RatioSelection{0, 1, &deviation});
+
+    for (int i = 0; i < 60; ++i) {
+        DSP::Meter::DataStreamResult result;
+        result.SetData({{0, "Dry"}, {1, "Wet"}}, {{0, 1}, {1, 1}}, 800);
+        for (std::uint32_t n = 0; n < 800; ++n, ++time) {
+            const float sample = std::sin(2 * std::numbers::pi_v<float> * static_cast<float>(time % 48) / 48);
+            result.GetBufferView(0)[0][n] = 0.25F * sample;
+            result.GetBufferView(1)[0][n] = 0.5F * sample;
+        }
+        provider.Emit({result});
+        both.DrawAnimationFrame(context, 1.0F / 60, Hint::Draw);
+    }
     WritePicture("spectrum-compared", context);
-    // A stream equals itself: the ratio lies on the line of 0 dB.
-    EXPECT_EQ(deviation.GetSize(), 200);
-    EXPECT_GE(FindPeak(), 0);
+
+    const auto& buffer = *context.GetPixelBuffer();
+    const auto findRatio = [&](float frequency) {
+        const int x = 2 * both.GetFreqScale().FrequencyToPixel(frequency).Get();
+        for (int y = 0; y < buffer.GetHeight(); ++y)
+            if (buffer.GetRow(y)[x] == 0xFF00FF00)
+                return y / 2;
+        return -1;
+    };
+    EXPECT_NEAR(findRatio(100), deviation.DecibelsToPosition(0), 2);
+    EXPECT_NEAR(findRatio(1000), deviation.DecibelsToPosition(6), 2);
+    const int x = 2 * both.GetFreqScale().FrequencyToPixel(1000).Get();
+    EXPECT_GT(buffer.GetRow(390)[x] >> 16 & 255, 100U);
 }
 
 // A third of an octave is as wide everywhere, so a tone peaks in the middle of its band.

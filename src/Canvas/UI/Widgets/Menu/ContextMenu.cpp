@@ -83,7 +83,6 @@ void ContextMenu::PopUpAt(Point framePoint) {
     const Size size = GetFrame()->GetSize();
     const Point corner{std::max(0, std::min(framePoint.m_x, size.m_xWidth - GetWidth())),
                        std::max(0, std::min(framePoint.m_y, size.m_yHeight - GetHeight()))};
-    popupOffset = framePoint - corner;
     SetWindowRect(corner.m_x, corner.m_y, GetWidth(), GetHeight());
     Popup();
 }

@@ -48,7 +48,6 @@ public:
     int rowHeight = 14, rowMargin = 2, textMargin = 8;
     std::optional<int> minimumWidth;
     bool captureOnPopup = true; // a sub-menu leaves the mouse to its parent
-    std::optional<Point> popupOffset;
 
 protected:
     virtual void LayoutItems();

@@ -116,14 +116,6 @@ void Text::SetFont(checked_value<unsigned> newFont) {
     fontChanged();
 }
 
-void Text::SetSecondaryValue(checked_value<unsigned> value) {
-    if (value == secondaryValue)
-        return;
-    secondaryValue = value;
-    FitToText(false);
-    Refresh();
-}
-
 void Text::SetBackgroundColor(std::optional<unsigned> newColor, unsigned feather) {
     backgroundFeather = feather;
     if (!newColor)

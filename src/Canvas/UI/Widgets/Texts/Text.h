@@ -34,8 +34,6 @@ public:
 
     checked_value<unsigned> GetFontId() const { return font; }
 
-    // Only kept, for the lines of a longer text.
-    void SetSecondaryValue(checked_value<unsigned> value);
     // Softened by so many points towards the edge.
     void SetBackgroundColor(std::optional<unsigned> newColor, unsigned feather = 0);
 
@@ -84,7 +82,6 @@ private:
     std::optional<String> colorName;
     String text;
     checked_value<unsigned> font;
-    checked_value<unsigned> secondaryValue;
     const bool autoSize;
     HAlignment hAlignment = HAlignment::Left;
     bool dropShadowEnabled = true;
