@@ -5,6 +5,7 @@
 #include "Canvas/UI/Native/PlatformSupport.h"
 #include "Fennick/DrawContext.h"
 #include "Kelvane/Listeners.h"
+#include "Kelvane/Primitive/Label.h"
 #include "Kelvane/UIControl.h"
 #include "Kelvane/View.h"
 #include "Kelvane/ViewDesignInterface.h"
@@ -113,6 +114,14 @@ String BackingView::GetBoundParameterName() const {
 bool BackingView::IsContainer() const {
     const auto* control = dynamic_cast<const Kelvane::UIControl*>(&view);
     return !control || control->HasAccessibleChildren();
+}
+
+std::optional<Platform::AccessibleControl> BackingView::DescribeControl() {
+    if (auto* const control = dynamic_cast<Kelvane::UIControl*>(&view); control && !IsContainer())
+        return control->Describe();
+    if (const auto* const label = dynamic_cast<Kelvane::Primitive::Label*>(&view))
+        return Platform::AccessibleControl{.role = Platform::AccessibleRole::Label, .name = label->GetText()};
+    return std::nullopt;
 }
 
 void BackingView::OnSetFocus() { view.OnFocusGained(); }

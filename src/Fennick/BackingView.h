@@ -1,6 +1,7 @@
 // The classic window behind a toolkit view: paints it, and hands it its input.
 #pragma once
 
+#include "Canvas/UI/Native/AccessibleWindow.h"
 #include "Canvas/UI/Window.h"
 #include "Fennick/CanFocus.h"
 
@@ -17,7 +18,7 @@ namespace Fennick {
 
 // Owned by its view, never by its parent window. A handler may take the view out of its window, close the
 // editor or run a loop in which either happens.
-class BackingView : public UI::Window, public CanFocus {
+class BackingView : public UI::Window, public CanFocus, public UI::Native::AccessibleWindow {
 public:
     BackingView(const String& name, Kelvane::View& backedView);
     ~BackingView() override;
@@ -29,6 +30,7 @@ public:
     UI::Rect GetClientRect() const override;
     String GetBoundParameterName() const override;
     bool IsContainer() const override;
+    std::optional<Platform::AccessibleControl> DescribeControl() override;
     void OnSetFocus() override;
     void OnKillFocus() override;
 

@@ -40,6 +40,24 @@ bool Button::SetBackgroundColor(const std::optional<Color>& color, Mode mode, St
         GetLookName(Look::BackgroundColor, mode, state), color);
 }
 
+Platform::AccessibleControl Button::Describe() {
+    auto control = drawn->Describe();
+    if (!GetBoundParameterName().empty() && control.name.empty())
+        control.name = GetBoundParameterName();
+    control.isSelected.reset();
+    const auto interaction = GetProperty<ButtonProperties::Interaction>(*this);
+    const auto* const toggle = interaction ? std::get_if<Toggle>(&*interaction) : nullptr;
+    const auto* const radio = interaction ? std::get_if<Radio>(&*interaction) : nullptr;
+    if (toggle && toggle->param) {
+        control.role = Platform::AccessibleRole::ToggleButton;
+        control.isChecked = toggle->param->GetValue();
+    } else if (radio && radio->param) {
+        control.role = Platform::AccessibleRole::RadioButton;
+        control.isChecked = radio->param->GetValue();
+    }
+    return control;
+}
+
 void Button::FollowState(Controller::BoolParam& param) {
     param.GetValueSignal().Connect(*paramTracker,
                                    [this, &param](bool) { drawn->SetActive(param.GetValue()); });

@@ -34,6 +34,8 @@ public:
 
     CanFocus* GetFocusViewInDirection(bool) override { return drawn.get(); }
 
+    Platform::AccessibleControl Describe() override;
+
     Primitive::Button& GetDrawnButton() const { return *drawn; }
 
 private:

@@ -69,7 +69,8 @@ void PopUpButton::ViewDidMoveToWindow() {
 
 void PopUpButton::MakeComboView() {
     auto& canvas = *GetBackingWindow().GetFrame()->GetCanvas();
-    auto comboBox = std::make_unique<Fennick::ComboBox>(canvas.GetOffscreenFrame(), nullptr, "");
+    auto comboBox = std::make_unique<Fennick::ComboBox>(canvas.GetOffscreenFrame(), nullptr,
+                                                        String(GetBoundParameterName()));
     const Rect size{0, 0, static_cast<float>(comboBox->GetWidth()),
                     static_cast<float>(comboBox->GetHeight())};
     comboView = MakeView<ComboView>(std::move(comboBox), size);

@@ -94,6 +94,9 @@ public:
 
     CanFocus* GetFocusViewInDirection(bool backwards) override;
 
+    // The combo box speaks for itself.
+    bool HasAccessibleChildren() const override { return true; }
+
 private:
     friend struct PopUpButtonProperties::Controller;
 

@@ -230,6 +230,17 @@ void ReadoutControl::CommitEdit(const std::string& text) {
         EndUse();
 }
 
+Platform::AccessibleControl ReadoutControl::Describe() {
+    auto control = UIControl::Describe();
+    control.role = Platform::AccessibleRole::Slider;
+    if (!label->GetText().empty())
+        control.name = label->GetText();
+    control.valueText = readout->GetText();
+    control.press = [this] { readout->BeginEditing(); };
+    control.range = DescribeRange(GetController());
+    return control;
+}
+
 bool ReadoutControl::KeyDown(const Event& event) {
     return HandleValueKeyDown(handledKeys, event, GetController());
 }

@@ -123,6 +123,8 @@ public:
 
     bool IsFocusLeaf() const override { return true; }
 
+    Platform::AccessibleControl Describe() override;
+
 protected:
     friend struct ReadoutControlProperties::TextImageSpacing;
     friend struct ReadoutControlProperties::Sensitivity;

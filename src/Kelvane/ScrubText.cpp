@@ -168,6 +168,13 @@ void ScrubText::CommitEdit(const std::string& newText) {
         SetTypedValue(GetParam(), *value);
 }
 
+Platform::AccessibleControl ScrubText::Describe() {
+    auto control = EditText::Describe();
+    control.role = Platform::AccessibleRole::Slider;
+    control.range = DescribeRange(GetParam());
+    return control;
+}
+
 bool ScrubText::KeyDown(const Event& event) { return HandleValueKeyDown(handledKeys, event, GetParam()); }
 
 bool ScrubText::KeyUp(const Event& event) { return HandleValueKeyUp(handledKeys, event, this); }

@@ -116,6 +116,8 @@ public:
     bool KeyDown(const Event& event) override;
     bool KeyUp(const Event& event) override;
 
+    Platform::AccessibleControl Describe() override;
+
 private:
     friend struct ScrubTextProperties::Controller;
 

@@ -57,4 +57,6 @@ std::string UIControl::GetBoundParameterName() const {
     return view ? std::string(view->GetBackingWindow().GetToolTip().GetBytes()) : std::string();
 }
 
+Platform::AccessibleControl UIControl::Describe() { return {.name = GetBoundParameterName()}; }
+
 } // namespace Kelvane

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Kelvane/Geometry.h"
+#include "Platform/Window/AccessibleControl.h"
 
 #include <string>
 
@@ -53,6 +54,9 @@ public:
     virtual std::string GetBoundParameterName() const;
 
     virtual bool HasAccessibleChildren() const { return false; }
+
+    // By its tool tip, unless it has a text of its own.
+    virtual Platform::AccessibleControl Describe();
 };
 
 } // namespace Kelvane

@@ -119,6 +119,24 @@ void ResetToDefault(const EnumOrFloatController& controller) {
         choice->ResetToDefault();
 }
 
+std::optional<Platform::AccessibleControl::Range> DescribeRange(const EnumOrFloatController& controller) {
+    constexpr double steps = 100; // from one end to the other
+    return std::visit(
+        [&controller](auto* param) -> std::optional<Platform::AccessibleControl::Range> {
+            if (!param)
+                return std::nullopt;
+            using T = std::decay_t<decltype(param->GetValue())>;
+            const double low = param->GetRange().minimum, high = param->GetRange().maximum;
+            const auto set = [controller, low, high](double value) {
+                if (!std::isnan(value) && low <= high)
+                    SetTypedValue(controller, static_cast<T>(std::clamp(value, low, high)));
+            };
+            return {{low, high, static_cast<double>(param->GetValue()), set,
+                     std::is_floating_point_v<T> ? (high - low) / steps : 1}};
+        },
+        controller);
+}
+
 std::string GetTextForEditing(const EnumOrFloatController& controller, int decimalPlaces) {
     if (const auto* param = GetFloat(controller))
         return FormatFixed(param->GetValue(), decimalPlaces);

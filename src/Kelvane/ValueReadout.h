@@ -3,6 +3,7 @@
 
 #include "Kelvane/FloatScale.h"
 #include "Kelvane/Property/ControllerTypes.h"
+#include "Platform/Window/AccessibleControl.h"
 
 #include <cstdint>
 #include <functional>
@@ -44,6 +45,9 @@ float UpdateReadout(const EnumOrFloatController& controller, Primitive::Label* r
 void SetPosition(const EnumOrFloatController& controller, float position, const FloatScale& scale);
 
 void ResetToDefault(const EnumOrFloatController& controller);
+
+// For screen readers; nothing without a parameter.
+std::optional<Platform::AccessibleControl::Range> DescribeRange(const EnumOrFloatController& controller);
 
 // Typed values: a number, or the index of a choice.
 using TypedValue = std::variant<float, unsigned>;

@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <thread>
 
 namespace Kelvane {
@@ -82,6 +83,21 @@ TEST(SliderTest, MovesItsParameter) {
     SetProperty<SliderProperties::DisplayMode>(*slider, LabelAndReadoutDisplayMode::Hidden);
     EXPECT_FALSE(Shows<Primitive::EditText>(*slider));
     EXPECT_FALSE(Shows<Primitive::Label>(*slider));
+}
+
+TEST(SliderTest, TellsScreenReadersItsValue) {
+    const auto slider = MakeView<Slider>();
+    Controller::LoggedFloat param("dB", 0, value_range<float>{-10, 10});
+    SetProperty<SliderProperties::Controller>(*slider, &param);
+    SetProperty<SliderProperties::LabelText>(*slider, "Gain");
+    slider->Describe().range->set(99);
+    EXPECT_EQ(param.TakeLog(), "[10 ]");
+    slider->Describe().range->set(NAN);
+    const auto described = slider->Describe();
+    EXPECT_EQ(described.name, "Gain");
+    EXPECT_EQ(described.valueText, "10.00 dB");
+    EXPECT_EQ(described.range->value, 10);
+    EXPECT_NEAR(described.range->step, 0.2, 1e-6);
 }
 
 TEST(ScrubTextTest, FollowsEachMove) {

@@ -208,6 +208,26 @@ void Button::EndInteraction(bool isAction) {
     Change(pressed, false);
 }
 
+void Button::Click() {
+    const auto keepAlive = shared_from_this();
+    if (interaction)
+        return;
+    BeginInteraction(InteractionSource::Keyboard);
+    if (interaction == InteractionSource::Keyboard)
+        EndInteraction(true);
+}
+
+Platform::AccessibleControl Button::Describe() {
+    auto control = UIControl::Describe();
+    control.role = Platform::AccessibleRole::PushButton;
+    if (text && !text->empty())
+        control.name = *text;
+    if (active)
+        control.isSelected = true;
+    control.press = [this] { Click(); };
+    return control;
+}
+
 void Button::MouseDown(const Event&) {
     if (!interaction)
         BeginInteraction(InteractionSource::Mouse);

@@ -54,6 +54,9 @@ public:
 
     void SetHandlers(Handlers newHandlers) { handlers = std::move(newHandlers); }
 
+    // As the keyboard does it.
+    void Click();
+
     Label& GetLabel() const { return *label; }
 
     ImageView& GetImageView() const { return *imageView; }
@@ -70,6 +73,8 @@ public:
     void MouseUp(const Event& event) override;
     bool KeyDown(const Event& event) override;
     bool KeyUp(const Event& event) override;
+
+    Platform::AccessibleControl Describe() override;
 
 private:
     enum class InteractionSource { Keyboard, Mouse, None }; // None while the last one ends

@@ -16,6 +16,14 @@ void EditText::MouseUp(const Event& event) {
         BeginEditing();
 }
 
+Platform::AccessibleControl EditText::Describe() {
+    auto control = UIControl::Describe();
+    control.role = Platform::AccessibleRole::Entry;
+    control.valueText = GetText();
+    control.press = [this] { BeginEditing(); };
+    return control;
+}
+
 void EditText::BeginEditing() {
     if (GetWindow().expired())
         return;

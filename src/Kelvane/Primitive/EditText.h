@@ -38,6 +38,8 @@ public:
     void MouseDown(const Event& event) override;
     void MouseUp(const Event& event) override;
 
+    Platform::AccessibleControl Describe() override;
+
 private:
     std::optional<Handlers> handlers;
     EditTrigger trigger = EditTrigger::SingleClick;

@@ -130,6 +130,13 @@ std::optional<std::string> MacRomanFromUTF16(std::u16string_view text) {
     return bytes;
 }
 
+std::int32_t CountCodePoints(std::string_view text) {
+    std::int32_t count = 0;
+    for (; !text.empty(); ++count)
+        TakeCodePoint(text);
+    return count;
+}
+
 void AppendUTF8(std::string& text, char32_t codePoint) {
     if (codePoint < 0x80) {
         text += static_cast<char>(codePoint);

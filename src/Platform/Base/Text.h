@@ -1,6 +1,7 @@
 // Strict conversions between text encodings: input that isn't valid, or has no equivalent, gives nothing.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -18,6 +19,8 @@ std::optional<std::string> MacRomanFromUTF16(std::u16string_view text);
 
 // Takes the first code point off a text that isn't empty: U+FFFD for what isn't one.
 char32_t TakeCodePoint(std::string_view& text);
+
+std::int32_t CountCodePoints(std::string_view text);
 
 // Appends one code point, which must be valid.
 void AppendUTF8(std::string& text, char32_t codePoint);

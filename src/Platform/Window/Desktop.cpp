@@ -30,4 +30,15 @@ const Graphics::Font& Desktop::GetFont() {
     return font;
 }
 
+std::optional<AccessibleControl> Desktop::DescribeQuestion() const {
+    return questions.empty() ? std::nullopt : questions.back()->describe();
+}
+
+Desktop::Question::Question(Desktop& itsDesktop, Describe itsDescription)
+    : desktop(itsDesktop), describe(std::move(itsDescription)) {
+    desktop.questions.push_back(this);
+}
+
+Desktop::Question::~Question() { std::erase(desktop.questions, this); }
+
 } // namespace Platform

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Platform/Graphics/Font.h"
+#include "Platform/Window/AccessibleControl.h"
 #include "Platform/Window/Dialogs.h"
 #include "Platform/Window/Menu.h"
 #include "Platform/Window/TextFieldSpec.h"
@@ -9,6 +10,7 @@
 #include "Platform/Window/WindowSpec.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -64,7 +66,30 @@ public:
     // Paths; never an empty list.
     virtual std::optional<std::vector<std::string>> AskFiles(View* owner, const FilePanelSpec& panel) = 0;
 
+    // For screen readers: the item of an open menu that the user is at, or an open text field. Both get the
+    // keys of the view that asked.
+    std::optional<AccessibleControl> DescribeQuestion() const;
+
+protected:
+    // A menu or text field while it is open.
+    class Question {
+    public:
+        using Describe = std::function<std::optional<AccessibleControl>()>;
+
+        Question(Desktop& itsDesktop, Describe itsDescription);
+        ~Question();
+        Question(const Question&) = delete;
+        Question& operator=(const Question&) = delete;
+
+    private:
+        friend class Desktop;
+
+        Desktop& desktop;
+        const Describe describe;
+    };
+
 private:
+    std::vector<const Question*> questions; // the innermost last
     Graphics::Font font;
 };
 

@@ -192,6 +192,9 @@ std::optional<unsigned> MemoryDesktop::AskMenu(View&, Point, const Menu& menu) {
 std::optional<std::string> MemoryDesktop::AskText(View& view, const TextFieldSpec& field) {
     const auto life = static_cast<MemoryView&>(view).GetLife();
     const auto answer = TakeAnswer<TextAnswer>("the text field with \"" + field.text + "\"");
+    const Question question(*this, [&field] {
+        return AccessibleControl{.role = AccessibleRole::Entry, .valueText = field.text};
+    });
     auto text = answer ? answer(field) : std::nullopt;
     if (!life.expired())
         static_cast<MemoryView&>(view).IgnoreReleaseOf(text ? KeyCharacters::Return : KeyCharacters::Escape);

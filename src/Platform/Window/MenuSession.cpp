@@ -30,6 +30,20 @@ std::optional<std::size_t> MenuSession::FindLevel(Point point) const {
     return std::nullopt;
 }
 
+std::optional<AccessibleControl> MenuSession::Describe() const {
+    const auto highlighted = levels.empty() ? std::nullopt : levels.back()->GetHighlighted();
+    if (!highlighted)
+        return std::nullopt;
+    const MenuItem& item = levels.back()->GetItem(*highlighted);
+    AccessibleControl control{
+        .role = AccessibleRole::MenuItem, .name = item.label, .isUsable = item.enabled, .press = [] {}};
+    if (item.checked)
+        control.isChecked = true;
+    if (!item.submenu.empty())
+        control.isExpanded = false;
+    return control;
+}
+
 void MenuSession::OnInput(const Input& input) {
     if (isDone)
         return;

@@ -30,6 +30,9 @@ public:
 
     const std::vector<std::unique_ptr<MenuWindow>>& GetLevels() const { return levels; }
 
+    // The item that the user is at, for screen readers.
+    std::optional<AccessibleControl> Describe() const;
+
 private:
     void OnMove(Point point);
     void OnKey(char16_t character);

@@ -55,8 +55,7 @@ MenuWindow::MenuWindow(Desktop& desktop, View& owner, const Menu& itsItems, Rect
     : items(itsItems), font(desktop.GetFont()) {
     Measure();
     Place(FindMonitor(desktop, {beside.x, beside.y}), beside);
-    view =
-        desktop.OpenWindow({.rect = rect, .borderless = true, .accessible = false, .owner = &owner}, *this);
+    view = desktop.OpenWindow({.rect = rect, .borderless = true, .owner = &owner}, *this);
     if (!view)
         return;
     view->MakePopup();

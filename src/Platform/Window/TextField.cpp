@@ -60,6 +60,10 @@ void TextField::SetView(View* newView) {
         blinkTime);
 }
 
+AccessibleControl TextField::Describe() const {
+    return {.role = AccessibleRole::Entry, .valueText = text.Get(), .caret = text.GetCaret()};
+}
+
 std::optional<std::string> TextField::GetResult() const {
     return isAccepted ? std::optional(text.Get()) : std::nullopt;
 }

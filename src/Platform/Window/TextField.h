@@ -4,6 +4,7 @@
 #include "Platform/Base/Timer.h"
 #include "Platform/Graphics/Canvas.h"
 #include "Platform/Graphics/Font.h"
+#include "Platform/Window/AccessibleControl.h"
 #include "Platform/Window/EditableText.h"
 #include "Platform/Window/Picture.h"
 #include "Platform/Window/TextFieldSpec.h"
@@ -29,6 +30,9 @@ public:
     void Accept() { isDone = isAccepted = true; }
 
     bool IsDone() const { return isDone; }
+
+    // For screen readers.
+    AccessibleControl Describe() const;
 
     // Nothing when the user gave up.
     std::optional<std::string> GetResult() const;

@@ -20,11 +20,6 @@ struct WindowSpec {
     bool minimizeButton = true;
     bool maximizeButton = true;
     bool closeButton = true;
-    bool hideTitleButtons = false;
-    bool fullScreenPrimary = false;
-    bool hud = false;
-    bool hideUnusedButtons = false;
-    bool accessible = true;
 
     std::optional<Size> smallest{};
     std::optional<Size> largest{};

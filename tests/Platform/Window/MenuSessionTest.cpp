@@ -58,6 +58,16 @@ protected:
                       {.label = "Paste", .id = 5}};
 };
 
+TEST_F(MenuSessionTest, TellsScreenReadersWhereTheUserIs) {
+    Open(sample);
+    EXPECT_FALSE(session->Describe());
+    Press({KeyCharacters::Up, KeyCharacters::Up});
+    EXPECT_EQ(session->Describe()->name, "More");
+    EXPECT_TRUE(session->Describe()->isExpanded);
+    Press({KeyCharacters::Right});
+    EXPECT_EQ(session->Describe()->name, "Left");
+}
+
 TEST_F(MenuSessionTest, IsDrivenByKeys) {
     using namespace KeyCharacters;
 

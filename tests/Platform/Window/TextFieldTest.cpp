@@ -51,6 +51,7 @@ TEST_F(TextFieldTest, EditsItsText) {
     TextField cancelled({.text = "a"}, font);
     Press(cancelled, 'b');
     Press(cancelled, Escape);
+    EXPECT_EQ(cancelled.Describe().valueText, "b");
     EXPECT_TRUE(cancelled.IsDone());
     EXPECT_EQ(cancelled.GetResult(), std::nullopt);
 }

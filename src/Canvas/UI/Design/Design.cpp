@@ -192,7 +192,7 @@ void Design::Deactivate(bool hideTools) {
 
 bool Design::HandleDesignAidShortcut() {
     const auto tools = frame.GetCanvas() ? frame.GetCanvas()->GetDesignAid() : nullptr;
-    return tools && tools->ToggleLoupeFreeze();
+    return tools && tools->IsToolShown(Tool::Aid) && tools->ToggleLoupeFreeze();
 }
 
 void Design::OnPointerEntered() {

@@ -13,7 +13,6 @@
 #include "VyxBase/Util/ConfigFile.h"
 
 #include <algorithm>
-#include <limits>
 #include <utility>
 
 namespace UI::Native {
@@ -59,12 +58,7 @@ void HostWindowNative::create(void* parentView, const String& newTitle) {
                                              .resizable = style.resizable,
                                              .minimizeButton = style.minimizeButton,
                                              .maximizeButton = style.maximizeButton,
-                                             .closeButton = style.closeButton,
-                                             .hideTitleButtons = style.hideTitleButtons,
-                                             .fullScreenPrimary = style.fullScreenPrimary,
-                                             .hud = style.hud,
-                                             .hideUnusedButtons = style.hideUnusedButtons,
-                                             .accessible = accessible},
+                                             .closeButton = style.closeButton},
                                             *newView));
     }
     if (!newView->GetView()) {
@@ -270,15 +264,11 @@ void HostWindowNative::applySizeLimits() {
             view->SetLimits(size, size);
         return;
     }
-    const auto combine = [](checked_value<int> width, checked_value<int> height,
-                            int other) -> std::optional<Platform::Size> {
-        if (!width && !height)
-            return {};
-        return Platform::Size{width ? *width : other, height ? *height : other};
+    const auto combine = [](checked_value<int> width, checked_value<int> height) {
+        return width && height ? std::optional(Platform::Size{*width, *height}) : std::nullopt;
     };
-    constexpr int unlimited = std::numeric_limits<std::int16_t>::max();
     // Hosts look for these limits too.
-    view->SetLimits(combine(minimumWidth, minimumHeight, 1), combine(maximumWidth, maximumHeight, unlimited));
+    view->SetLimits(combine(minimumWidth, minimumHeight), combine(maximumWidth, maximumHeight));
 }
 
 void HostWindowNative::SetResizable(bool resizable, bool force) {

@@ -2,6 +2,7 @@
 
 #include "Canvas/UI/Window.h"
 #include "Kelvane/Audio/Nodes/NodeView.h"
+#include "Kelvane/ValueReadout.h"
 
 #include <algorithm>
 #include <cmath>
@@ -230,6 +231,15 @@ void EQNode::PlaceToolTips() {
     }
     upToolTip->SetFrame(GetArrowArea(ArrowImage::Up));
     downToolTip->SetFrame(GetArrowArea(ArrowImage::Down));
+}
+
+Platform::AccessibleControl EQNode::Describe() {
+    auto control = Node::Describe();
+    control.name = "Band " + std::to_string(bandIndex + 1);
+    if (band)
+        control.valueText = std::to_string(std::lround(band->GetFrequency())) + " Hz, " +
+                            Kelvane::FormatFixed(band->GetGain(), 1) + " dB";
+    return control;
 }
 
 Rect EQNode::GetFocusRect() const {

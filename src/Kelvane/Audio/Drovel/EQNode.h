@@ -107,6 +107,7 @@ public:
     void ScrollWheel(const Kelvane::Event& event) override;
     bool KeyDown(const Kelvane::Event& event) override;
     Kelvane::Rect GetFocusRect() const override;
+    Platform::AccessibleControl Describe() override;
 
 protected:
     void layoutChildren() override;

@@ -46,6 +46,18 @@ Point ToArea(Point point, const Rect& area) {
 
 } // namespace
 
+// The arrow keys move it.
+Platform::AccessibleControl Node::Describe() {
+    auto control = UIControl::Describe();
+    control.role = Platform::AccessibleRole::Slider;
+    if (const auto view = nodeView.lock()) {
+        const Point place = ToArea(GetCentre(*this), view->GetNodeArea());
+        const auto percent = [](float part) { return std::to_string(std::lround(100 * part)) + " %"; };
+        control.valueText = percent(place.x) + ", " + percent(1 - place.y);
+    }
+    return control;
+}
+
 void Node::SetOwners(std::weak_ptr<NodeView> view, std::weak_ptr<NodeViewDelegate> viewDelegate) {
     nodeView = std::move(view);
     delegate = std::move(viewDelegate);

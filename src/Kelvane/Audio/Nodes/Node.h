@@ -38,6 +38,8 @@ public:
     void MouseUp(const Event& event) override;
     bool KeyDown(const Event& event) override;
 
+    Platform::AccessibleControl Describe() override;
+
     // As if the button had been released, but without what a click does.
     void EndPress();
 

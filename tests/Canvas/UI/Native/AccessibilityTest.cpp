@@ -2,6 +2,8 @@
 #include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/Widgets/Buttons/CheckBox.h"
 #include "Canvas/UI/Widgets/Buttons/PushButton.h"
+#include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
+#include "Canvas/UI/Widgets/Lists/ListBox.h"
 #include "support/Editor.h"
 
 #include <gtest/gtest.h>
@@ -79,38 +81,50 @@ protected:
 };
 
 TEST_F(AccessibilityTest, TellsScreenReadersOfItsControls) {
-    EXPECT_EQ(Open()->GetFrame()->GetAccessibilityRoot(), nullptr); // nobody has asked for it
     const std::string properties = "org.freedesktop.DBus.Properties.";
+    const auto window = Open(); // before anybody listens
     Ask("--session", "org.a11y.Bus", "/org/a11y/bus",
         properties + "Set string:org.a11y.Status string:IsEnabled variant:boolean:true");
     const std::string bus =
         "--bus=" +
         GetWords(Ask("--session", "org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus.GetAddress")).front();
 
-    const auto window = Open();
     Frame* const frame = window->GetFrame();
-    ASSERT_NE(frame->GetAccessibilityRoot(), nullptr);
     auto* const group = new Window(frame, nullptr, "Settings");
     new PushButton(frame, group, "Play Button");
     auto* const box = new CheckBox(frame, group, "Loop Button", "Loop");
+    ComboBox combo(frame, group, "Mode ComboBox");
+    combo.SetItems({"Hall", "Plate"});
+    auto* const list = new ListBox(frame, nullptr, "Presets ListBox");
+    list->SetWindowRect(0, 0, 100, 100);
+    for (const char* const row : {"One", "Two"})
+        list->InsertItem(row);
 
-    const std::string top = "/org/a11y/atspi/accessible/root",
-                      children = "org.a11y.atspi.Accessible.GetChildren";
-    const auto programs = GetWords(Ask(bus, "org.a11y.atspi.Registry", top, children), ':');
+    const std::string top = "/org/a11y/atspi/accessible/root";
+    const auto programs =
+        GetWords(Ask(bus, "org.a11y.atspi.Registry", top, "org.a11y.atspi.Accessible.GetChildren"), ':');
     ASSERT_EQ(programs.size(), 1u);
     const auto ask = [&](const std::string& path, const std::string& call) {
         return Ask(bus, programs[0], path, "org.a11y.atspi." + call);
     };
-    const auto getName = [&](const std::string& path) {
+    const auto getChildren = [&](const std::string& path) {
+        return GetWords(ask(path, "Accessible.GetChildren"), '/');
+    };
+    const auto get = [&](const std::string& path, const std::string& interface, const std::string& name) {
         return GetWords(Ask(bus, programs[0], path,
-                            properties + "Get string:org.a11y.atspi.Accessible string:Name"))
+                            properties + "Get string:org.a11y.atspi." + interface + " string:" + name))
             .back();
     };
-    const auto groups = GetWords(ask(top, "Accessible.GetChildren"), '/');
-    ASSERT_EQ(groups.size(), 1u);
-    EXPECT_EQ(getName(groups[0]), "Settings");
-    const auto controls = GetWords(ask(groups[0], "Accessible.GetChildren"), '/');
-    ASSERT_EQ(controls.size(), 3u); // with the box's label
+    const auto getName = [&](const std::string& path) { return get(path, "Accessible", "Name"); };
+
+    const auto frames = getChildren(top);
+    ASSERT_EQ(frames.size(), 1u);
+    const auto parts = getChildren(frames[0]);
+    ASSERT_EQ(parts.size(), 3u); // the rows stand beside the group
+    EXPECT_EQ(getName(parts[0]), "Settings");
+    EXPECT_EQ(getName(parts[2]), "Two");
+    const auto controls = getChildren(parts[0]);
+    ASSERT_EQ(controls.size(), 4u); // with the check box's label
     EXPECT_EQ(getName(controls[0]), "Play");
     EXPECT_EQ(getName(controls[2]), "Loop");
     EXPECT_EQ(GetWords(ask(controls[2], "Accessible.GetRoleName")), (Words{"check", "box"}));
@@ -119,8 +133,43 @@ TEST_F(AccessibilityTest, TellsScreenReadersOfItsControls) {
     ask(controls[2], "Action.DoAction int32:0");
     editor.RunEvents();
     EXPECT_TRUE(box->IsChecked());
+    ask(parts[2], "Action.DoAction int32:0");
+    editor.RunEvents();
+    EXPECT_EQ(list->GetSelection(), 1u);
+    ask(controls[3], "EditableText.SetTextContents string:plate");
+    editor.RunEvents();
+    EXPECT_EQ(combo.GetSelectedIndex(), 1u);
+    EXPECT_EQ(GetWords(ask(controls[3], "Text.GetText int32:0 int32:-1")), Words{"Plate"});
+
+    // The focus, also that of the open list's items.
+    const auto getFocused = [&](const std::string& path) {
+        constexpr unsigned focused = 1 << 12;
+        const auto words = GetWords(ask(path, "Accessible.GetState"));
+        return words.size() > 3 && std::stoul(words[3]) & focused;
+    };
+    Native::GetPlatformSupportFactory().MakeKeyWindow(window->GetNativeView());
+    frame->SetFocus(&combo);
+    EXPECT_TRUE(getFocused(controls[3]));
+    editor.GetDesktop().WillAnswer(Platform::MemoryDesktop::TextAnswer([&](const auto&) {
+        const auto field = getChildren(frames[0]).back();
+        EXPECT_EQ(getName(field), "Mode");
+        EXPECT_TRUE(getFocused(field));
+        return std::nullopt;
+    }));
+    String text("any");
+    Native::GetPlatformSupportFactory().EditTextInline(*frame, {}, text);
+    combo.OpenPopup({}, false);
+    const auto withList = getChildren(top);
+    ASSERT_EQ(withList.size(), 2u);
+    const auto items = getChildren(getChildren(withList[1]).front());
+    ASSERT_EQ(items.size(), 2u);
+    EXPECT_TRUE(getFocused(items[1]));
+    ask(items[0], "Action.DoAction int32:0");
+    editor.RunEvents();
+    EXPECT_EQ(combo.GetSelectedIndex(), 0u);
+    EXPECT_EQ(getChildren(top).size(), 1u);
+
     delete box;
-    EXPECT_EQ(GetWords(ask(top, "Accessible.GetChildren"), '/'), Words{controls[0]}); // one isn't a group
     EXPECT_NE(ask(controls[2], "Accessible.GetRoleName").find("UnknownMethod"), std::string::npos);
 }
 

@@ -1,6 +1,7 @@
 #include "Canvas/UI/Native/AccessibleControls.h"
 
 #include "Canvas/UI/FrameFixture.h"
+#include "Canvas/UI/Native/AccessibilityRoot.h"
 #include "Canvas/UI/Widgets/Entry/SimpleEdit.h"
 #include "Canvas/UI/Widgets/Sliders/SimpleSliderGroup.h"
 #include "Canvas/UI/Widgets/Sliders/Slider.h"
@@ -36,6 +37,18 @@ TEST_F(AccessibleControlsTest, SetNumbersAndOpenTextFields) {
     DescribeControl(edit)->press();
     EXPECT_EQ(DescribeControl(edit)->name, "Name");
     EXPECT_EQ(DescribeControl(edit)->valueText, "new");
+}
+
+TEST_F(AccessibleControlsTest, AreDrawnAsATree) {
+    Window group(frame.get(), nullptr, "Group"), single(frame.get(), &group, "Single");
+    SimpleEdit first(frame.get(), &group, "First Edit", ""), second(frame.get(), &single, "Second Edit", "");
+    const std::string graph = DrawAccessibilityTree(*frame);
+    for (const auto& [name, colour] :
+         {std::pair("Group", "red"), {"Single", "black"}, {"First", "red"}, {"Second", "red"}}) {
+        const auto label = graph.find(std::string("label=\"") + name + "\\n");
+        ASSERT_NE(label, std::string::npos) << graph;
+        EXPECT_EQ(graph.find(std::string("color=") + colour, label), graph.find("color=", label)) << graph;
+    }
 }
 
 } // namespace

@@ -48,7 +48,9 @@ TEST_F(HostWindowNativeTest, OpensWindowsAsTheirStyleSays) {
     EXPECT_EQ(spec.rect, (Platform::Rect{100, 50, 300, 200}));
     EXPECT_EQ(spec.title, "Tools");
     EXPECT_TRUE(spec.utility && spec.resizable && !spec.maximizeButton && !spec.borderless);
-    EXPECT_EQ(spec.smallest, (Platform::Size{200, 1}));
+    EXPECT_FALSE(spec.smallest); // without a height
+    window->SetMinimumHeight(100);
+    EXPECT_EQ(spec.smallest, (Platform::Size{200, 100}));
     EXPECT_FALSE(spec.largest);
     EXPECT_TRUE(GetView().IsVisible());
     EXPECT_TRUE(window->IsMainWindow());

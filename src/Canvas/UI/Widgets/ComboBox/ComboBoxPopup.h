@@ -18,6 +18,8 @@ class ComboBoxPopup : public Window {
 public:
     ComboBoxPopup(Native::HostWindow& host, ComboBox& openedBy);
 
+    ComboBox& GetComboBox() const { return comboBox; }
+
     bool IsOpen() const { return open; }
 
     // Without a choice: gives back what was selected before the mouse hovered over the list.
@@ -62,8 +64,6 @@ protected:
     virtual void OnOpened() {}
 
     virtual void OnClosed() {}
-
-    ComboBox& GetComboBox() const { return comboBox; }
 
     const Font* GetListFont() const;
     int GetScrollBarWidth() const;

@@ -14,6 +14,8 @@ public:
     // Both live longer.
     TreeListItem(TreeList& treeList, Window* windowParent, const TreeNode& shownNode);
 
+    const TreeNode& GetNode() const { return node; }
+
     void Draw(DrawContext& context) override;
     bool OnMouseDown(Point point, unsigned flags) override;
 
