@@ -9,6 +9,7 @@
 #include "VyxBase/Util/Trackable.h"
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -193,6 +194,9 @@ public:
     // The modal dialogs that are open, the last opened last.
     std::vector<Window*>& GetModalDialogs() { return modalDialogs; }
 
+    // Objects that windows share as long as one of them holds them.
+    std::map<String, std::weak_ptr<void>>& GetSharedObjects() { return sharedObjects; }
+
     // Settings of the editor.
     bool accessibilityEnabled;
     bool liveDesignPermitted = true;
@@ -219,6 +223,7 @@ private:
     Frame* mainFrame = nullptr;
     Frame* keyForwardingFrame = nullptr;
     std::vector<Window*> drawingStack;
+    std::map<String, std::weak_ptr<void>> sharedObjects;
     std::vector<Window*> modalDialogs;
 
     CanvasFonts fonts;
