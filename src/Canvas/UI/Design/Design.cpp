@@ -118,7 +118,6 @@ bool Design::IsShown() const {
 
 void Design::ResetEditing() {
     rubberBandStart.reset();
-    rubberBandEnd.reset();
     dragStart.reset();
     dragHandle = {};
     selection.clear();
