@@ -245,6 +245,8 @@ Connectable<>& Window::PushModal(const std::shared_ptr<ModalOverlay>& overlay,
     }
     parent->AddChild(overlay);
     modalStack.push_back(overlay);
+    // At once, or a click before the next drawing would go to what is below.
+    VisitHierarchy(*parent, [](View& each) { each.LayoutIfNeeded(); });
     // Keys go to the newest overlay.
     if (UI::Window& backing = overlay->GetBackingWindow(); backing.IsVisible() && backing.IsEnabled())
         frame->SetFocus(&backing);

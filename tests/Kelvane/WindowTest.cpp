@@ -84,6 +84,32 @@ TEST_F(WindowTest, StacksModalViews) {
     EXPECT_EQ(editor.GetPicture().GetPixel(70, 50), 0xFF101010);
 }
 
+class Opener : public Pane {
+public:
+    using Pane::Pane;
+
+    void MouseUp(const Event&) override {
+        ++clicks;
+        dismissed = &GetWindow().lock()->PresentEscapableModal(MakeView<View>());
+    }
+
+    int clicks = 0;
+    Connectable<>* dismissed = nullptr;
+};
+
+TEST_F(WindowTest, ADoubleClickOpensAModalViewOnce) {
+    const auto opener = MakeView<Opener>();
+    window->SetContentView(opener);
+    editor.GetPicture();
+    editor.GetView().DoubleClick({70, 50});
+    EXPECT_EQ(opener->clicks, 1);
+    bool isDismissed = false;
+    opener->dismissed->Connect(*window->GetHostWindow(), [&] { isDismissed = true; });
+    editor.GetView().Click({70, 50});
+    EXPECT_TRUE(isDismissed);
+    EXPECT_EQ(opener->clicks, 1);
+}
+
 // As a list does that is filled anew after a click.
 TEST_F(WindowTest, HearsEscapeAfterTheFocusedControlHasGone) {
     const auto modal = MakePane({}, 0xA00000), control = MakePane({0, 0, 10, 10}, 0xFFFFFF);

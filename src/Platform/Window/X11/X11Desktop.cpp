@@ -215,6 +215,7 @@ void X11Desktop::RemoveView(X11View& view) {
         forget(edit.fieldView);
         forget(edit.owner);
     }
+    UpdateBackdrop();
 }
 
 X11View* X11Desktop::FindView(WindowID window) const {
@@ -340,6 +341,8 @@ void X11Desktop::HandlePointer(Event& event) {
     pointerTime = RunLoop::Clock::now();
     const bool isPress = event.GetType() == XCB_BUTTON_PRESS;
     const bool isRelease = event.GetType() == XCB_BUTTON_RELEASE;
+    if (isPress && source.event == backdrop)
+        return SetKeyView(nullptr);
     X11View* const view = FindView(source.event);
 
     // A press beside the text field ends it, and counts where it fell once the field is gone.
@@ -510,10 +513,31 @@ void X11Desktop::SetKeyView(X11View* view) {
         return;
     heldKeys.reset();
     hostKeys.reset();
-    if (X11View* const old = std::exchange(keyView, view))
+    X11View* const old = std::exchange(keyView, view);
+    UpdateBackdrop();
+    if (old)
         old->GetClient().OnChanged(Change::LostKeys);
     if (view && keyView == view)
         view->GetClient().OnChanged(Change::GainedKeys);
+}
+
+// A list closes when it loses the keys. Without a window manager no press elsewhere takes them away.
+void X11Desktop::UpdateBackdrop() {
+    if (backdrop != 0)
+        xcb_destroy_window(*connection, std::exchange(backdrop, 0));
+    if (!keyView || !keyView->IsPopup() || connection->HasManager())
+        return;
+    constexpr std::uint16_t everywhere = 32767;
+    const std::uint32_t attributes[]{true, XCB_EVENT_MASK_BUTTON_PRESS};
+    const std::uint32_t place[]{keyView->GetWindow(), XCB_STACK_MODE_BELOW};
+    backdrop = xcb_generate_id(*connection);
+    xcb_create_window(*connection, 0, backdrop, connection->GetRoot(), 0, 0, everywhere, everywhere, 0,
+                      XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT,
+                      XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, attributes);
+    xcb_configure_window(*connection, backdrop, XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE,
+                         place);
+    xcb_map_window(*connection, backdrop);
+    RequestService();
 }
 
 View* X11Desktop::GetKeyView() { return keyView; }

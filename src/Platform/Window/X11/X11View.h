@@ -28,6 +28,8 @@ public:
     // By the window manager.
     bool IsManaged() const { return hostWindow == 0 && !spec.borderless; }
 
+    bool IsPopup() const { return popup; }
+
     // The one that the window manager knows.
     WindowID GetTopLevel();
 

@@ -152,6 +152,28 @@ protected:
         TestSupport::WritePicture(name, {pixels.data(), 600, 400, 600});
     }
 
+    // As an open list does: a press in it is its own, one elsewhere takes its keys.
+    void CheckPopup() {
+        const Host host;
+        Client client;
+        std::unique_ptr<View> popup;
+        {
+            const std::lock_guard main(MainLock::Get());
+            popup = desktop->OpenWindow({.rect = {300, 200, 200, 100}, .borderless = true}, client);
+            popup->MakePopup();
+            popup->Show(true);
+            popup->TakeKeys();
+        }
+        ASSERT_TRUE(Shows({301, 201}, 0xFF204060));
+        ASSERT_TRUE(Becomes([&] { return popup->HasKeys(); }));
+        Do("mousemove 310 210 click 1");
+        EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().kind == Kind::Up; }));
+        EXPECT_TRUE(popup->HasKeys());
+        Do("mousemove 100 100 click 1");
+        EXPECT_TRUE(Becomes([&] { return !popup->HasKeys(); }));
+        Close(popup);
+    }
+
     void Close(std::unique_ptr<View>& view) {
         const std::lock_guard main(MainLock::Get());
         view.reset();
@@ -208,6 +230,8 @@ TEST_F(X11DesktopTest, HearsOfTheMouse) {
                      "Wheel 20,20 0 120\nWheel 20,20 0 -120\nLeave -55,-55 0 0\n");
     Close(view);
 }
+
+TEST_F(X11DesktopTest, TakesTheKeysOfAListAtAPressElsewhere) { CheckPopup(); }
 
 TEST_F(X11DesktopTest, GivesTheHostWhatNobodyWants) {
     const Host host;
@@ -427,6 +451,8 @@ TEST_F(ManagedX11DesktopTest, OpensWindowsWhereAsked) {
     EXPECT_TRUE(Becomes([&] { return view->IsMaximized() && client.size.width > 1200; }));
     Close(view);
 }
+
+TEST_F(ManagedX11DesktopTest, TakesTheKeysOfAListAtAPressElsewhere) { CheckPopup(); }
 
 TEST_F(ManagedX11DesktopTest, AsksWithAnAlert) {
     Client client;
