@@ -107,9 +107,8 @@ void PopupModalWrapper::layoutChildren() {
     // A centred pane is placed by its size, which is known only now.
     const Size before = pane->GetBounds().GetSize();
     row->LayoutIfNeeded();
-    if (pane->GetBounds().GetSize() != before) {
+    if (pane->GetBounds().GetSize() != before)
         PlacePane();
-    }
 }
 
 } // namespace Kelvane

@@ -20,9 +20,6 @@ namespace {
 constexpr Rect defaultFrame{0, 0, 100, 100};
 constexpr float modalLayerValue = 100;
 
-// In a host's window the title and most of the frame are the host's.
-constexpr UI::Native::HostWindowStyle pluginStyle{.minimizeButton = true, .maximizeButton = true};
-
 // Has the newest overlay hear the keys that nobody has the focus for, such as Escape after the control in use
 // has gone.
 class ModalLayer final : public UI::OverlayWindow {
@@ -77,7 +74,7 @@ Window::Window(std::shared_ptr<UI::Canvas> windowCanvas, std::shared_ptr<Util::C
 Window::Window(std::shared_ptr<UI::Canvas> windowCanvas,
                std::shared_ptr<UI::Native::HostWindow> existingWindow, const Rect& frameRect)
     : canvas(std::move(windowCanvas)), hostWindow(std::move(existingWindow)) {
-    Open(pluginStyle, nullptr, UI::Native::SmoothAnimationMode::Off, frameRect);
+    Open({}, nullptr, UI::Native::SmoothAnimationMode::Off, frameRect);
 }
 
 void Window::Open(const UI::Native::HostWindowStyle& style, void* parent,

@@ -86,8 +86,6 @@ public:
 
     Util::ConfigFile& GetProductSettings() const { return *productSettings; }
 
-    Util::ConfigFile& GetSharedSettings() const { return *sharedSettings; }
-
     Analytics::AnalyticsManager& GetAnalyticsManager() const { return *analyticsManager; }
 
     FilePath GetDataFolder() const; // of the product, made when it is missing
@@ -121,12 +119,14 @@ public:
     // Parameters and meters.
     HostParameters& GetHostParameters() const { return *hostParameters; }
 
+    // [processing lock]
     PendingHostChanges& GetPendingHostChanges() { return pendingHostChanges; }
 
-    // Is asked before the host sets a parameter. When it answers 1 it has taken the change over.
+    // Is asked before the host sets a parameter, on the thread of the side. When it answers 1 it has taken
+    // the change over.
     using HostValueCallback = std::function<int(Side side, std::uint32_t index)>;
 
-    void SetHostValueCallback(HostValueCallback callback) { hostValueCallback = std::move(callback); }
+    void SetHostValueCallback(HostValueCallback callback); // [main thread]
 
     unsigned SetParameterValue(Side side, const HostRecords::Value& value);
     unsigned SetMeterValue(Side side, const HostRecords::Value& value);
