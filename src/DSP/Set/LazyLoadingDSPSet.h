@@ -6,6 +6,7 @@
 #include "DSP/Set/DeepKeyValueCodingMap.h"
 #include "DSP/Set/ElementObjectProxy.h"
 #include "DSP/Set/SlotParams.h"
+#include "Platform/Base/LargePages.h"
 #include "VyxBase/Util/Types.h"
 
 #include <array>
@@ -59,7 +60,8 @@ public:
     static ElementFactory makeElementFactoryFunction(const Arguments&... arguments) {
         return [... copies = arguments](float rate, ChannelConfig config,
                                         LazyLoadingDSPSet& set) -> std::shared_ptr<Element> {
-            return std::make_shared<Class>(set.GetHost(), config, copies..., rate);
+            return std::allocate_shared<Class>(Platform::LargePageAllocator<Class>(), set.GetHost(), config,
+                                               copies..., rate);
         };
     }
 
