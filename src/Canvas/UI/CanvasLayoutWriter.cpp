@@ -40,7 +40,7 @@ public:
 
         TiXmlPrinter printer;
         document.Accept(&printer);
-        const FilePath path = FilePath::Combine(FilePath::AsFolderPath(folder), GetResourceName(frame, key));
+        const FilePath path = FilePath::Combine(folder, GetResourceName(frame, key));
         if (!Util::File::WriteWholeFile(path, printer.Str()))
             failed = true;
     }

@@ -146,20 +146,6 @@ void Frame::AddTopLevelWindow(Window* window) {
     KeepFocusIndicatorInFront();
 }
 
-void Frame::RestackTopLevelWindow(Window* window, Window* sibling, bool inFront) {
-    if (destroying)
-        return;
-    std::erase(topLevelWindows, window);
-    auto place = std::ranges::find(topLevelWindows, sibling);
-    if (place == topLevelWindows.end())
-        place = inFront ? topLevelWindows.end() : topLevelWindows.begin();
-    else if (inFront)
-        ++place;
-    topLevelWindows.insert(place, window);
-    if (inFront)
-        KeepFocusIndicatorInFront();
-}
-
 void Frame::KeepFocusIndicatorInFront() {
     const auto place = std::ranges::find(topLevelWindows, focusIndicatorWindow);
     if (place != topLevelWindows.end())

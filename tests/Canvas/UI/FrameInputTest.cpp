@@ -42,6 +42,9 @@ TEST_F(FrameInputTest, OffersAClickToTheInnermostWindowFirst) {
     child->handles = true;
     EXPECT_TRUE(Send(MouseMessage::LeftUp, {5, 5}));
     EXPECT_EQ(TakeLog(), (Names{"child up"}));
+    delete child;
+    Send(MouseMessage::LeftUp, {5, 5});
+    EXPECT_EQ(TakeLog(), (Names{"back up"}));
 
     frame->inputBlockCount = 1;
     EXPECT_FALSE(Send(MouseMessage::LeftUp, {5, 5}));
