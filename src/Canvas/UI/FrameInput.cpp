@@ -73,7 +73,7 @@ bool Frame::deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, un
                 const WindowReference receiver(&window);
                 if (!deliverMouseToWindow(message, &window, point - window.position, flags, deltaX, deltaY))
                     return false;
-                if (!scope.IsFrameGone() &&
+                if (!lifetime.expired() &&
                     (message == MouseMessage::LeftDown || message == MouseMessage::RightDown))
                     pressedWindow = receiver;
                 return true;
