@@ -55,10 +55,7 @@ class ConfigFile;
 
 // A side is the processing side or the UI side. The host's calls hold the lock of their side, or more where
 // it is said. Statuses are HostStatus.
-class Plugin final : public PluginCore,
-                     public DSP::ElementHost,
-                     public Util::HistoryDelegate,
-                     public Trackable {
+class Plugin final : public PluginCore, public DSP::ElementHost, public Util::HistoryDelegate {
 public:
     using Side = DSP::ElementThreadID;
 

@@ -41,9 +41,11 @@ String PluginCore::Localize(const String& name) const {
 int PluginCore::CallHost(HostCall call, unsigned index, void* record) {
     if (!hook)
         throw std::bad_function_call();
+    const auto alive = GetToken();
     BeginHostCall();
     const int status = hook(PluginCoreMagic, static_cast<unsigned>(call), index, hostInstance, record);
-    EndHostCall();
+    if (!alive.expired())
+        EndHostCall();
     return status;
 }
 

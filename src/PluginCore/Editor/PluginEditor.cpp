@@ -149,9 +149,10 @@ void PluginEditor::OnProcessingActiveChanged(DSP::ElementThreadID side, bool act
 }
 
 std::optional<EditorPlacement> PluginEditor::PrepareForNewElements(bool isMainThread) {
-    if (!window)
+    const bool mayClose = isMainThread && EndQuestions();
+    if (!window) // maybe since the locks were free
         return {};
-    if (isMainThread && EndQuestions()) {
+    if (mayClose) {
         const auto placement = window->GetPlacement();
         Close(false);
         return placement;
