@@ -79,16 +79,16 @@ public:
 private:
     // The window that is being laid out; none stands for the frame.
     struct Target {
-        explicit Target(Fennick::DesignInterface* window) {
-            if (auto* known = dynamic_cast<WindowDesignInterface*>(window))
-                reference.emplace(known->GetWindow());
-        }
+        explicit Target(Fennick::DesignInterface* window)
+            : known(dynamic_cast<WindowDesignInterface*>(window)),
+              reference(known ? known->GetWindow() : nullptr) {}
 
-        std::optional<WindowReference> reference{};
+        const WindowDesignInterface* known;
+        WindowReference reference;
     };
 
     bool IsThere(const Target& target) const {
-        return !frameToken.expired() && (!target.reference || target.reference->Get());
+        return !frameToken.expired() && (!target.known || target.reference.Get());
     }
 
     static bool IsWindowElement(const TiXmlElement& element) {
