@@ -68,17 +68,18 @@ void ViewDesignInterface::AddChild(Fennick::DesignInterface* child) {
 }
 
 void ViewDesignInterface::SetLayoutKey(const String& key) {
-    SetDynamicLayout(key.IsEmpty() ? UI::LayoutSaveMode{0} : UI::LayoutSaveMode{2});
+    using enum UI::LayoutSaveMode;
+    SetDynamicLayout(key.IsEmpty() ? Save : SaveChildrenSeparately);
     WindowDesignInterface::SetLayoutKey(key);
 }
 
 UI::LayoutSaveMode ViewDesignInterface::GetDynamicLayout() {
+    using enum UI::LayoutSaveMode;
     if (view.identifier.empty())
-        return UI::LayoutSaveMode{4};
-    const auto key = GetLayoutKey();
-    if (IsSubLayoutLinked() && key && !key->IsEmpty())
-        return UI::LayoutSaveMode{2};
-    return GetParent() ? UI::LayoutSaveMode{0} : UI::LayoutSaveMode{3};
+        return NoSave;
+    if (IsSubLayoutLinked() && GetLayoutKey())
+        return SaveChildrenSeparately;
+    return GetParent() ? Save : SaveChildrenOnly;
 }
 
 bool ViewDesignInterface::IsSubLayoutLinked() { return !view.identifier.empty(); }

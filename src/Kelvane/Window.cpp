@@ -17,7 +17,6 @@ namespace Kelvane {
 
 namespace {
 
-constexpr Rect defaultFrame{0, 0, 100, 100};
 constexpr float modalLayerValue = 100;
 
 // Has the newest overlay hear the keys that nobody has the focus for, such as Escape after the control in use
@@ -207,12 +206,12 @@ std::shared_ptr<ModalOverlay> Window::GetTopModal() {
 
 Connectable<>& Window::PresentModal(const std::shared_ptr<View>& view,
                                     const std::optional<Color>& background) {
-    return PushModal(MakeView<ModalOverlay>(defaultFrame), view, background);
+    return PushModal(MakeView<ModalOverlay>(DefaultFrame), view, background);
 }
 
 Connectable<>& Window::PresentEscapableModal(const std::shared_ptr<View>& view,
                                              const std::optional<Color>& background) {
-    return PushModal(MakeView<EscapableModalOverlay>(defaultFrame), view, background);
+    return PushModal(MakeView<EscapableModalOverlay>(DefaultFrame), view, background);
 }
 
 Connectable<>& Window::PushModal(const std::shared_ptr<ModalOverlay>& overlay,
@@ -225,7 +224,7 @@ Connectable<>& Window::PushModal(const std::shared_ptr<ModalOverlay>& overlay,
         const auto content = GetContentView();
         auto layer = std::make_unique<ModalLayer>(frame, [this] { return GetTopModal(); });
         UI::OverlayWindow& layerWindow = *layer;
-        const auto root = MakeView<Fennick::View<UI::OverlayWindow>>(std::move(layer), defaultFrame);
+        const auto root = MakeView<Fennick::View<UI::OverlayWindow>>(std::move(layer), DefaultFrame);
         root->GetFlex().SetFlexPosition(FlexPosition::Absolute);
         root->GetFlex().SetPosition(FlexEdge::All, 0);
         root->SetFrame(content->GetFrame());

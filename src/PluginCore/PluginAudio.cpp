@@ -87,7 +87,11 @@ std::uint32_t Plugin::ResetDSP(std::uint32_t index) {
             element->Process(0, nullptr);
         UpdateLatency(Side::Audio, false);
     }
-    UpdateLatency(Side::UI, false);
+    // An audio thread holds no lock of the UI side: the idle pass sees to that.
+    if (ToSide(index) == Side::Audio)
+        latency.RequestCheck(Side::UI);
+    else
+        UpdateLatency(Side::UI, false);
     return GetLatency(index);
 }
 

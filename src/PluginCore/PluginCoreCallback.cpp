@@ -242,6 +242,10 @@ unsigned HandleEditor(Plugin& plugin, unsigned, HostRecords::Editor& request) {
     auto* window = editor.GetWindow();
     switch (request.request) {
     case Open:
+        if (request.reserveHostChanges) {
+            const HostLocks locks(plugin.GetThreadController(), LockKind::Processing);
+            plugin.GetPendingHostChanges().Reserve();
+        }
         return editor.Open(
                    {request.parentView, request.x, request.y, request.hostValue, request.hostFlag != 0})
                    ? HostStatusOk
@@ -374,7 +378,7 @@ using Lock = Operation::Lock;
 
 // By HostOperation, from 2 on. The first two need no instance, and 7 ends it.
 constexpr Operation operations[] = {
-    /*  2 */ {UnderLock, ZeroOrOne, Lock::ByIndex, With<HostRecords::PendingChanges, TakePendingChanges>},
+    /*  2 */ {UnderLock, ZeroOrOne, Lock::Processing, With<HostRecords::PendingChanges, TakePendingChanges>},
     /*  3 */ {Ignored, ZeroOrOne, Lock::ByIndex, DoNothing},
     /*  4 */ {Ignored, ZeroOrOne, Lock::ByIndex, DoNothing},
     /*  5 */ {Ignored, ZeroOrOne, Lock::UI, Start},
@@ -411,7 +415,7 @@ constexpr Operation operations[] = {
     /* 35 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, AnswerZero>},
     /* 36 */ {First, ZeroOrOne, Lock::ByIndex, Refuse},
     /* 37 */ {First, ZeroOrOne, Lock::ByIndex, Refuse},
-    /* 38 */ {First, ZeroOrOne, Lock::Processing, With<HostRecords::Diagnostics, HandleDiagnostics>},
+    /* 38 */ {First, ZeroOrOne, Lock::All, With<HostRecords::Diagnostics, HandleDiagnostics>},
     /* 39 */ {First, ZeroOrOne, Lock::UI, With<std::uint32_t, StoreValue>},
     /* 40 */ {Ignored, Any, Lock::UI, EmitHostSignal},
     /* 41 */ {First, Any, Lock::All, With<ARABindPluginExtensionData, BindExtension>},

@@ -15,6 +15,7 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
@@ -122,6 +123,25 @@ TEST_F(EditorTest, ClosesLaterFromInsideItsQuestion) {
     }
     WaitFor([this] { return !GetWindow(); });
     EXPECT_FALSE(answered);
+}
+
+TEST_F(EditorTest, StaysWhileTheAudioSideSpeaksToIt) {
+    Open();
+    std::promise<void> speaking;
+    std::atomic<bool> isClosed = false;
+    GetWindow()->onProcessingChange = [&] {
+        speaking.set_value();
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        EXPECT_FALSE(isClosed);
+    };
+    std::thread audio([this] {
+        HostRecords::ProcessingActive active{1, 1};
+        host.Call(21, FakeHost::audio, &active);
+    });
+    speaking.get_future().wait();
+    Ask(HostRecords::Editor::Close);
+    isClosed = true;
+    audio.join();
 }
 
 TEST_F(EditorTest, KeepsItsCanvas) {

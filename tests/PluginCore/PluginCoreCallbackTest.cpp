@@ -2,6 +2,7 @@
 
 #include "Platform/Base/MainLock.h"
 #include "PluginCore/FakeHost.h"
+#include "PluginCore/HostLocks.h"
 #include "PluginCore/State/StateChunk.h"
 #include "PluginCore/TestProduct.h"
 #include "VyxBase/Util/ConfigFile.h"
@@ -302,6 +303,10 @@ TEST_F(PluginCoreCallbackTest, KeepsItsValuesOverANewAudioConfiguration) {
     EXPECT_EQ(GetTransform().requests, std::vector<double>({48000, 96000}));
     EXPECT_EQ(host.GetValue(FakeHost::audio, 0), 0.75f);
     EXPECT_EQ(GetContext().text, "kept");
+
+    const HostLocks locks(host.GetPlugin().GetThreadController(), HostLocks::Kind::All);
+    host.GetPlugin().ReapplyAudioConfiguration(); // though nothing is new
+    EXPECT_EQ(GetTransform().requests.size(), 4u);
 }
 
 TEST_F(PluginCoreCallbackTest, WaitsForNobodyWhenTheAudioConfigurationStays) {

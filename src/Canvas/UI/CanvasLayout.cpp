@@ -79,16 +79,16 @@ public:
 private:
     // The window that is being laid out; none stands for the frame.
     struct Target {
-        explicit Target(Fennick::DesignInterface* window)
-            : known(dynamic_cast<WindowDesignInterface*>(window)),
-              reference(known ? known->GetWindow() : nullptr) {}
+        explicit Target(Fennick::DesignInterface* target)
+            : known(dynamic_cast<WindowDesignInterface*>(target)),
+              window(known ? known->GetWindow() : nullptr) {}
 
-        const WindowDesignInterface* known;
-        WindowReference reference;
+        const WindowDesignInterface* const known; // null for what is no window
+        const WindowReference window;
     };
 
     bool IsThere(const Target& target) const {
-        return !frameToken.expired() && (!target.known || target.reference.Get());
+        return !frameToken.expired() && (!target.known || target.window.Get());
     }
 
     static bool IsWindowElement(const TiXmlElement& element) {

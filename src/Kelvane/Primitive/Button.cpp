@@ -8,7 +8,6 @@ namespace Kelvane::Primitive {
 
 namespace {
 
-constexpr Rect DefaultFrame{0, 0, 100, 100};
 constexpr std::uint32_t KeypadEnter = 4096;
 
 constexpr Color Resting = Color::FromRGB(0x566068), Hovering = Color::FromRGB(0x6C7882),

@@ -52,6 +52,7 @@ std::shared_ptr<Kelvane::Pane> MainWindow::MakePluginNameEdit() {
     box->GetFlex().SetPosition(Kelvane::FlexEdge::Left, headerMargin);
 
     const auto text = MakeView<Kelvane::Primitive::EditText>(DefaultViewFrame);
+    text->accessibleName = "Plug-in name";
     text->SetTextColor(UIStyle::Light);
     text->SetFont(UIStyle::DefaultFont12);
     text->SetTruncationMode(Kelvane::TextTruncationMode::EllipsizeEnd);

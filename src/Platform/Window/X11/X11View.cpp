@@ -73,11 +73,11 @@ X11View::X11View(X11Desktop& itsDesktop, ViewClient& itsClient, const WindowSpec
 
 X11View::~X11View() {
     desktop.RemoveView(*this);
-    if (window == 0)
-        return;
     const Connection& connection = desktop.GetConnection();
-    xcb_free_gc(connection, graphics);
-    xcb_destroy_window(connection, window);
+    if (graphics != 0)
+        xcb_free_gc(connection, graphics);
+    if (window != 0)
+        xcb_destroy_window(connection, window);
     xcb_flush(connection); // the host may destroy the parent right after
 }
 
