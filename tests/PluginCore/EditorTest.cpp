@@ -199,7 +199,7 @@ TEST_F(EditorTest, KeepsItsCanvas) {
 
 TEST_F(EditorTest, AsksToBeMadeAnewWhenItsFilesChange) {
     const TemporaryFolder folder;
-    std::ofstream(folder / "reinstantiate.txt") << "first\r\n\r\nsecond\n";
+    std::ofstream(folder / "reinstantiate.txt") << "first\r\n\rsecond\n";
     const std::string files[] = {folder / "first", folder / "second"};
     for (const auto& file : files)
         std::ofstream(file) << "old";

@@ -1,6 +1,7 @@
 #include "PluginCore/PluginCoreCallback.h"
 
 #include "Platform/Base/MainLock.h"
+#include "Platform/Base/RunLoop.h"
 #include "PluginCore/FakeHost.h"
 #include "PluginCore/HostLocks.h"
 #include "PluginCore/State/StateChunk.h"
@@ -13,6 +14,7 @@
 #include <cmath>
 #include <future>
 #include <limits>
+#include <thread>
 
 using testing::Each;
 using testing::ElementsAre;
@@ -339,6 +341,22 @@ TEST_F(PluginCoreCallbackTest, TellsTheHostOfLatencyOnBothSides) {
     GetTransform().SetLatency(100);
     host.GetPlugin().LatencyChanged(Plugin::Side::UI);
     EXPECT_THAT(host.latencies.back(), std::pair(1u, 132u));
+}
+
+// The audio thread holds no lock of the UI side.
+TEST_F(PluginCoreCallbackTest, LeavesTheUISideOfAResetToTheIdleWork) {
+    host.Call(5, FakeHost::ui);
+    Platform::RunLoop::Manual loop;
+    GetTransform().GetGain(0).latency = 32;
+    std::uint32_t answer = 0;
+    host.Call(20, FakeHost::audio, &answer);
+    EXPECT_EQ(answer, 32u);
+    EXPECT_TRUE(host.latencies.empty());
+    for (int i = 0; i < 5000 && host.latencies.empty(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        loop.Step();
+    }
+    EXPECT_THAT(host.latencies, ElementsAre(std::pair(1u, 32u)));
 }
 
 TEST_F(PluginCoreCallbackTest, FollowsTheUsersLatencySettings) {
