@@ -18,16 +18,13 @@ namespace {
 
 namespace InputFlag = UI::InputFlag;
 
-constexpr std::uint32_t buttonFlags[] = {InputFlag::LeftButton, InputFlag::RightButton};
+constexpr std::uint32_t allButtons = ~0u;
 
 constexpr std::uint32_t BitOf(std::uint32_t button) { return 1u << button; }
 
+// Only moves have them; presses and releases tell their own button.
 std::uint32_t GetHeldButtons(unsigned flags) {
-    std::uint32_t held = 0;
-    for (std::uint32_t button = 0; button < std::size(buttonFlags); ++button)
-        if (flags & buttonFlags[button])
-            held |= BitOf(button);
-    return held;
+    return (flags & InputFlag::LeftButton ? BitOf(0) : 0) | (flags & InputFlag::RightButton ? BitOf(1) : 0);
 }
 
 // Of this moment, not of the message.
@@ -77,8 +74,8 @@ BackingView::BackingView(const String& viewName, Kelvane::View& backedView)
 }
 
 BackingView::~BackingView() {
-    if (UI::Frame* uiFrame = GetFrame(); uiFrame && uiFrame->GetCaptureWindow() == this)
-        uiFrame->ReleaseCapture();
+    if (HasCapture())
+        GetFrame()->ReleaseCapture();
 }
 
 void BackingView::Draw(UI::DrawContext& context) {
@@ -136,6 +133,8 @@ Listener* BackingView::GetListener() const {
 bool BackingView::Press(Button button, std::uint32_t clickCount, UI::Point point, unsigned flags) {
     // The view owns this window: both last until the delivery is over.
     const auto held = view.weak_from_this().lock();
+    if (held)
+        EndPresses(BitOf(button)); // a menu may have swallowed the last release
     auto* listener = GetListener<Kelvane::MouseListener>();
     if (!held || !listener || !listener->HitTest(ToViewPoint(point)))
         return false;
@@ -144,8 +143,7 @@ bool BackingView::Press(Button button, std::uint32_t clickCount, UI::Point point
     if (event.ignored)
         return false;
 
-    // A menu may have swallowed the release of the other button.
-    pressedButtons = (pressedButtons & GetHeldButtons(flags)) | BitOf(button);
+    pressedButtons |= BitOf(button);
     // Each of these calls may take the window out of its frame.
     if (UI::Frame* uiFrame = GetFrame())
         uiFrame->SetCapture(this);
@@ -153,7 +151,7 @@ bool BackingView::Press(Button button, std::uint32_t clickCount, UI::Point point
         uiFrame && IsVisible() && IsEnabled() && dynamic_cast<Kelvane::CanFocus*>(&view))
         uiFrame->SetFocus(this);
     if (!GetFrame() && held.use_count() > 1)
-        CancelPress();
+        EndPresses(allButtons);
     return true;
 }
 
@@ -161,28 +159,38 @@ bool BackingView::Release(Button button, UI::Point point, unsigned flags) {
     const auto held = view.weak_from_this().lock();
     if (flags & InputFlag::Cancelled) {
         if (held)
-            CancelPress();
+            EndPresses(allButtons);
         return true;
     }
-    UI::Frame* const uiFrame = GetFrame();
-    if (!uiFrame || uiFrame->GetCaptureWindow() != this || !(pressedButtons & BitOf(button)))
+    if (!held || !HasCapture() || !(pressedButtons & BitOf(button)))
         return false;
-    pressedButtons &= GetHeldButtons(flags) & ~BitOf(button);
-    if (pressedButtons == 0)
-        uiFrame->ReleaseCapture();
     auto* listener = GetListener<Kelvane::MouseListener>();
-    if (!held || !listener)
+    if (!listener) {
+        EndPresses(BitOf(button));
         return false;
+    }
+    ForgetPresses(BitOf(button));
     const MouseInput event(MakeMouseEvent(*this, point, flags, button), MakeModifierEvent());
     button == Left ? listener->MouseUp(event) : listener->RightMouseUp(event);
     return !event.ignored;
 }
 
+bool BackingView::HasCapture() const { return GetFrame() && GetFrame()->GetCaptureWindow() == this; }
+
+// The mouse goes back with the last of them. Answers those that there were.
+std::uint32_t BackingView::ForgetPresses(std::uint32_t buttons) {
+    const std::uint32_t forgotten = pressedButtons & buttons;
+    pressedButtons &= ~buttons;
+    if (forgotten && !pressedButtons && HasCapture())
+        GetFrame()->ReleaseCapture();
+    return forgotten;
+}
+
 // The listener hears of it also when it has been switched off since: it may have a gesture to end.
-void BackingView::CancelPress() {
-    const auto lost = std::exchange(pressedButtons, 0);
+void BackingView::EndPresses(std::uint32_t buttons) {
+    const std::uint32_t lost = ForgetPresses(buttons);
     auto* listener = dynamic_cast<Kelvane::MouseListener*>(&view);
-    if (!listener)
+    if (!lost || !listener)
         return;
     if (lost & BitOf(Left))
         listener->MouseUp(LostPress(MakeModifierEvent()));
@@ -206,6 +214,8 @@ bool BackingView::OnRightMouseUp(UI::Point point, unsigned flags) { return Relea
 
 bool BackingView::OnMouseMove(UI::Point point, unsigned flags) {
     const auto held = view.weak_from_this().lock();
+    if (held && !GetHeldButtons(flags))
+        EndPresses(allButtons);
     auto* listener = GetListener<Kelvane::MouseListener>();
     if (!held || !listener)
         return false;

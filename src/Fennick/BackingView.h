@@ -62,7 +62,9 @@ private:
 
     bool Press(Button button, std::uint32_t clickCount, UI::Point point, unsigned flags);
     bool Release(Button button, UI::Point point, unsigned flags);
-    void CancelPress();
+    bool HasCapture() const;
+    std::uint32_t ForgetPresses(std::uint32_t buttons);
+    void EndPresses(std::uint32_t buttons);
 
     Kelvane::View& view;
     std::uint32_t pressedButtons = 0; // a bit for each that went down here

@@ -10,12 +10,11 @@ namespace Fennick {
 namespace {
 
 namespace Graphics = Platform::Graphics;
+using Kelvane::ToCanvas;
 
 Graphics::Rect ToCanvas(const Kelvane::Rect& rect) {
     return Graphics::Rect::FromXYWH(rect.x, rect.y, rect.width, rect.height);
 }
-
-Graphics::Point ToCanvas(Kelvane::Point point) { return {point.x, point.y}; }
 
 Graphics::Canvas::CornerRadii ToCanvas(const Kelvane::CornerRadius& radius) {
     if (const float* const all = std::get_if<float>(&radius))

@@ -42,8 +42,8 @@ bool Button::SetBackgroundColor(const std::optional<Color>& color, Mode mode, St
 
 Platform::AccessibleControl Button::Describe() {
     auto control = drawn->Describe();
-    if (!GetBoundParameterName().empty() && control.name.empty())
-        control.name = GetBoundParameterName();
+    if (control.name.empty())
+        control.name = UIControl::Describe().name;
     control.isSelected.reset();
     const auto interaction = GetProperty<ButtonProperties::Interaction>(*this);
     const auto* const toggle = interaction ? std::get_if<Toggle>(&*interaction) : nullptr;

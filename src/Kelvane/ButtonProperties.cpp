@@ -55,7 +55,9 @@ void Text::Changed(Button& button, const std::optional<std::string>& text) {
 }
 
 void TextTruncation::Changed(Button& button, const std::optional<TextTruncationMode>& mode) {
-    button.GetDrawnButton().GetLabel().SetTruncationMode(mode);
+    auto& label = button.GetDrawnButton().GetLabel();
+    label.SetTruncationMode(mode);
+    label.SetNeedsDisplay();
 }
 
 void Font::Changed(Button& button, const Typeface& font) {

@@ -97,7 +97,9 @@ struct LookDefinition : PropertyDefinition<P, PropertyType> {
     static std::string_view Name() { return GetLookName(look, mode, state); }
 
     static void Changed(Button& button, const typename PropertyType::Value& value) {
-        (GetDrawnButton(button).*setter)(value, mode, state);
+        auto& drawn = GetDrawnButton(button);
+        (drawn.*setter)(value, mode, state);
+        drawn.SetNeedsDisplay();
     }
 };
 

@@ -15,7 +15,14 @@ using Platform::Graphics::Paint;
 using Platform::Graphics::Path;
 namespace Properties = CurveViewProperties;
 
-Platform::Graphics::Point ToCanvas(Point point) { return {point.x, point.y}; }
+// Limited and rounded down, unlike those of a draw context.
+Platform::Graphics::Color ToPaintColor(const Color& color) {
+    const auto toByte = [](float component) {
+        return component > 0 ? static_cast<std::uint32_t>(std::min(component, 1.f) * 255) : 0;
+    };
+    return toByte(color.alpha) << 24 | toByte(color.red) << 16 | toByte(color.green) << 8 |
+           toByte(color.blue);
+}
 
 enum class Side { None, Above, Below };
 
@@ -128,8 +135,8 @@ void CurveView::BuildAreas() {
 
 void CurveView::DrawAreas(DrawContext& context) const {
     auto& canvas = context.GetCanvas();
-    const auto fillColor = MakeSkiaColor(GetProperty<Properties::FillColor>(*this));
-    const auto gradientColor = MakeSkiaColor(GetProperty<Properties::GradientColor>(*this));
+    const auto fillColor = ToPaintColor(GetProperty<Properties::FillColor>(*this));
+    const auto gradientColor = ToPaintColor(GetProperty<Properties::GradientColor>(*this));
     const auto mode = GetProperty<Properties::GradientMode>(*this);
     const float line = GetProperty<Properties::FillLineHeight>(*this);
     const float height = GetBounds().height;
@@ -156,7 +163,7 @@ void CurveView::DrawAreas(DrawContext& context) const {
 void CurveView::DrawLine(DrawContext& context) const {
     Paint paint;
     paint.style = Paint::Style::Stroke;
-    paint.color = MakeSkiaColor(GetProperty<Properties::LineColor>(*this));
+    paint.color = ToPaintColor(GetProperty<Properties::LineColor>(*this));
     paint.antiAlias = GetProperty<Properties::AntiAlias>(*this);
     paint.strokeWidth = GetProperty<Properties::StrokeWidth>(*this);
     paint.dashes = GetProperty<Properties::DashIntervals>(*this).value_or(std::vector<float>());

@@ -10,6 +10,7 @@
 #include "VyxBase/Util/String.h"
 
 #include <array>
+#include <optional>
 #include <string>
 #include <utility>
 #include <variant>
@@ -57,6 +58,10 @@ public:
                           TextAlign align = TextAlign::Left) = 0;
     // The size of what is inked.
     virtual Size MeasureText(const Typeface& typeface, const std::string& text) = 0;
+
+    // With a line inside its edge, and corners as round as there is room for.
+    void DrawBox(const Rect& area, const CornerRadius& radius, const std::optional<Color>& fill,
+                 const std::optional<Color>& border, float borderWidth);
 
     // For drawing beyond this. What is changed on it stays until the paint ends.
     virtual Platform::Graphics::Canvas& GetCanvas() = 0;

@@ -40,6 +40,16 @@ bool Flex::Store(typename P::Value value) {
     return true;
 }
 
+template <typename P, typename Value, typename NodeValue>
+void Flex::Set(Value value, void (*setNode)(YGNode*, NodeValue)) {
+    if (Store<P>(value))
+        return;
+    if constexpr (std::is_same_v<Value, FlexFloat>)
+        setNode(view.node, value.value);
+    else
+        setNode(view.node, static_cast<NodeValue>(value));
+}
+
 template <typename P>
 bool Flex::StoreEdge(FlexEdge edge, FlexFloat length) {
     const auto* holder = dynamic_cast<const HasPropertiesBase*>(&view);
@@ -56,34 +66,18 @@ void ChangeFlex(View& view, const std::function<void(Flex&)>& change) {
     change(view.flex);
 }
 
-void Flex::SetFlex(float flex) {
-    if (!Store<Item::Flex>(flex))
-        YGNodeStyleSetFlex(view.node, flex);
-}
+void Flex::SetFlex(float flex) { Set<Item::Flex>(flex, YGNodeStyleSetFlex); }
 
-void Flex::SetFlexGrow(float grow) {
-    if (!Store<Item::FlexGrow>(grow))
-        YGNodeStyleSetFlexGrow(view.node, grow);
-}
+void Flex::SetFlexGrow(float grow) { Set<Item::FlexGrow>(grow, YGNodeStyleSetFlexGrow); }
 
-void Flex::SetFlexShrink(float shrink) {
-    if (!Store<Item::FlexShrink>(shrink))
-        YGNodeStyleSetFlexShrink(view.node, shrink);
-}
+void Flex::SetFlexShrink(float shrink) { Set<Item::FlexShrink>(shrink, YGNodeStyleSetFlexShrink); }
 
-void Flex::SetFlexBasis(float points) {
-    if (!Store<Item::FlexBasis>(points))
-        YGNodeStyleSetFlexBasis(view.node, points);
-}
+void Flex::SetFlexBasis(float points) { Set<Item::FlexBasis>(points, YGNodeStyleSetFlexBasis); }
 
-void Flex::SetAlignSelf(FlexAlignment alignment) {
-    if (!Store<Item::AlignSelf>(alignment))
-        YGNodeStyleSetAlignSelf(view.node, static_cast<YGAlign>(alignment));
-}
+void Flex::SetAlignSelf(FlexAlignment alignment) { Set<Item::AlignSelf>(alignment, YGNodeStyleSetAlignSelf); }
 
 void Flex::SetFlexPosition(FlexPosition position) {
-    if (!Store<Item::FlexPosition>(position))
-        YGNodeStyleSetPositionType(view.node, static_cast<YGPositionType>(position));
+    Set<Item::FlexPosition>(position, YGNodeStyleSetPositionType);
 }
 
 void Flex::SetPosition(FlexEdge edge, float points) {
@@ -125,14 +119,10 @@ void Flex::SetPaddingPercent(FlexEdge edge, float percent) {
         YGNodeStyleSetPaddingPercent(view.node, ToYoga(edge), percent);
 }
 
-void Flex::SetWidth(float points) {
-    if (!Store<Item::Width>(FlexFloat::Points(points)))
-        YGNodeStyleSetWidth(view.node, points);
-}
+void Flex::SetWidth(float points) { Set<Item::Width>(FlexFloat::Points(points), YGNodeStyleSetWidth); }
 
 void Flex::SetWidthPercent(float percent) {
-    if (!Store<Item::Width>(FlexFloat::Percent(percent)))
-        YGNodeStyleSetWidthPercent(view.node, percent);
+    Set<Item::Width>(FlexFloat::Percent(percent), YGNodeStyleSetWidthPercent);
 }
 
 void Flex::SetWidthAuto() {
@@ -140,14 +130,10 @@ void Flex::SetWidthAuto() {
         YGNodeStyleSetWidthAuto(view.node);
 }
 
-void Flex::SetHeight(float points) {
-    if (!Store<Item::Height>(FlexFloat::Points(points)))
-        YGNodeStyleSetHeight(view.node, points);
-}
+void Flex::SetHeight(float points) { Set<Item::Height>(FlexFloat::Points(points), YGNodeStyleSetHeight); }
 
 void Flex::SetHeightPercent(float percent) {
-    if (!Store<Item::Height>(FlexFloat::Percent(percent)))
-        YGNodeStyleSetHeightPercent(view.node, percent);
+    Set<Item::Height>(FlexFloat::Percent(percent), YGNodeStyleSetHeightPercent);
 }
 
 void Flex::SetHeightAuto() {
@@ -156,79 +142,58 @@ void Flex::SetHeightAuto() {
 }
 
 void Flex::SetMinWidth(float points) {
-    if (!Store<Item::MinWidth>(FlexFloat::Points(points)))
-        YGNodeStyleSetMinWidth(view.node, points);
+    Set<Item::MinWidth>(FlexFloat::Points(points), YGNodeStyleSetMinWidth);
 }
 
 void Flex::SetMinWidthPercent(float percent) {
-    if (!Store<Item::MinWidth>(FlexFloat::Percent(percent)))
-        YGNodeStyleSetMinWidthPercent(view.node, percent);
+    Set<Item::MinWidth>(FlexFloat::Percent(percent), YGNodeStyleSetMinWidthPercent);
 }
 
 void Flex::SetMinHeight(float points) {
-    if (!Store<Item::MinHeight>(FlexFloat::Points(points)))
-        YGNodeStyleSetMinHeight(view.node, points);
+    Set<Item::MinHeight>(FlexFloat::Points(points), YGNodeStyleSetMinHeight);
 }
 
 void Flex::SetMinHeightPercent(float percent) {
-    if (!Store<Item::MinHeight>(FlexFloat::Percent(percent)))
-        YGNodeStyleSetMinHeightPercent(view.node, percent);
+    Set<Item::MinHeight>(FlexFloat::Percent(percent), YGNodeStyleSetMinHeightPercent);
 }
 
 void Flex::SetMaxWidth(float points) {
-    if (!Store<Item::MaxWidth>(FlexFloat::Points(points)))
-        YGNodeStyleSetMaxWidth(view.node, points);
+    Set<Item::MaxWidth>(FlexFloat::Points(points), YGNodeStyleSetMaxWidth);
 }
 
 void Flex::SetMaxWidthPercent(float percent) {
-    if (!Store<Item::MaxWidth>(FlexFloat::Percent(percent)))
-        YGNodeStyleSetMaxWidthPercent(view.node, percent);
+    Set<Item::MaxWidth>(FlexFloat::Percent(percent), YGNodeStyleSetMaxWidthPercent);
 }
 
 void Flex::SetMaxHeight(float points) {
-    if (!Store<Item::MaxHeight>(FlexFloat::Points(points)))
-        YGNodeStyleSetMaxHeight(view.node, points);
+    Set<Item::MaxHeight>(FlexFloat::Points(points), YGNodeStyleSetMaxHeight);
 }
 
 void Flex::SetMaxHeightPercent(float percent) {
-    if (!Store<Item::MaxHeight>(FlexFloat::Percent(percent)))
-        YGNodeStyleSetMaxHeightPercent(view.node, percent);
+    Set<Item::MaxHeight>(FlexFloat::Percent(percent), YGNodeStyleSetMaxHeightPercent);
 }
 
-void Flex::SetAspectRatio(float ratio) {
-    if (!Store<Item::AspectRatio>(ratio))
-        YGNodeStyleSetAspectRatio(view.node, ratio);
-}
+void Flex::SetAspectRatio(float ratio) { Set<Item::AspectRatio>(ratio, YGNodeStyleSetAspectRatio); }
 
 void Flex::SetFlexDirection(FlexDirection direction) {
-    if (!Store<Container::FlexDirection>(direction))
-        YGNodeStyleSetFlexDirection(view.node, static_cast<YGFlexDirection>(direction));
+    Set<Container::FlexDirection>(direction, YGNodeStyleSetFlexDirection);
 }
 
 void Flex::SetJustifyContent(JustifyContent justification) {
-    if (!Store<Container::JustifyContent>(justification))
-        YGNodeStyleSetJustifyContent(view.node, static_cast<YGJustify>(justification));
+    Set<Container::JustifyContent>(justification, YGNodeStyleSetJustifyContent);
 }
 
 void Flex::SetAlignContent(FlexAlignment alignment) {
-    if (!Store<Container::AlignContent>(alignment))
-        YGNodeStyleSetAlignContent(view.node, static_cast<YGAlign>(alignment));
+    Set<Container::AlignContent>(alignment, YGNodeStyleSetAlignContent);
 }
 
 void Flex::SetAlignItems(FlexAlignment alignment) {
-    if (!Store<Container::AlignItems>(alignment))
-        YGNodeStyleSetAlignItems(view.node, static_cast<YGAlign>(alignment));
+    Set<Container::AlignItems>(alignment, YGNodeStyleSetAlignItems);
 }
 
-void Flex::SetFlexWrap(FlexWrap wrap) {
-    if (!Store<Container::FlexWrap>(wrap))
-        YGNodeStyleSetFlexWrap(view.node, static_cast<YGWrap>(wrap));
-}
+void Flex::SetFlexWrap(FlexWrap wrap) { Set<Container::FlexWrap>(wrap, YGNodeStyleSetFlexWrap); }
 
-void Flex::SetOverflow(Overflow overflow) {
-    if (!Store<Container::Overflow>(overflow))
-        YGNodeStyleSetOverflow(view.node, static_cast<YGOverflow>(overflow));
-}
+void Flex::SetOverflow(Overflow overflow) { Set<Container::Overflow>(overflow, YGNodeStyleSetOverflow); }
 
 FlexDirection Flex::GetFlexDirection() const {
     return static_cast<FlexDirection>(YGNodeStyleGetFlexDirection(view.node));

@@ -5,6 +5,8 @@
 
 #include <functional>
 
+struct YGNode;
+
 namespace Kelvane {
 
 class View;
@@ -61,6 +63,9 @@ public:
 private:
     template <typename P>
     bool Store(typename P::Value value);
+    // Through the property, or with the function.
+    template <typename P, typename Value, typename NodeValue>
+    void Set(Value value, void (*setNode)(YGNode*, NodeValue));
     template <typename P>
     bool StoreEdge(FlexEdge edge, FlexFloat length);
 

@@ -9,6 +9,8 @@
 
 namespace Kelvane {
 
+using TextForms::Take;
+
 namespace {
 
 using Range = value_range<float>;
@@ -105,13 +107,6 @@ struct Pieces {
     FloatScale base;
     std::vector<std::pair<FloatScale::PiecewiseBreakPoint, FloatScale>> breakPoints;
 };
-
-bool Take(std::string_view& text, std::string_view expected) {
-    if (!text.starts_with(expected))
-        return false;
-    text.remove_prefix(expected.size());
-    return true;
-}
 
 std::optional<FloatScale> TakeSingleScale(std::string_view& text) {
     if (Take(text, "linear"))

@@ -93,4 +93,7 @@ using Point = Geometry::PointType<float>;
 using Size = Geometry::SizeType<float>;
 using Rect = Geometry::RectType<float>;
 
+// Of views that the layout is going to place.
+constexpr Rect DefaultFrame{0, 0, 100, 100};
+
 } // namespace Kelvane

@@ -4,6 +4,7 @@ namespace Kelvane {
 
 void ImageViewProperties::Image::Changed(ImageView& view, const std::optional<Kelvane::Image>& image) {
     view.SetImage(image);
+    view.SetNeedsDisplay();
 }
 
 ImageView::ImageView(const Rect& viewFrame)

@@ -6,8 +6,7 @@ void HasYogaIntrinsicSizeFn::MarkLayoutDirty() {
     if (node)
         YGNodeMarkDirty(node);
     const auto* view = dynamic_cast<const View*>(this);
-    const auto parent = view && view->parent ? view->parent->weak_from_this().lock() : nullptr;
-    if (parent)
+    if (const auto parent = view ? view->LockParent() : nullptr)
         parent->SetNeedsLayout();
 }
 

@@ -5,6 +5,8 @@
 
 #include <yoga/Yoga.h>
 
+#include <utility>
+
 namespace Kelvane {
 
 // AddChild installs the function on the view's layout node. Such a view's own children take no part in the
@@ -36,8 +38,16 @@ public:
 template <typename T>
 class HasIntrinsicSize : public HasParameterizedIntrinsicSize<T> {
 public:
+    explicit HasIntrinsicSize(Size size = {}) : intrinsicSize(size) {}
+
     Size MeasureContent() const { return intrinsicSize; }
 
+    void SetIntrinsicSize(Size size) {
+        if (std::exchange(intrinsicSize, size) != size)
+            this->MarkLayoutDirty();
+    }
+
+private:
     Size intrinsicSize;
 };
 
@@ -46,7 +56,6 @@ public:
     virtual ~HasYogaBaselineFn() = default;
 
     YGBaselineFunc baseline = nullptr;
-    YGNodeRef node = nullptr; // once attached
 };
 
 // Asks T::GetBaseline(height) for the distance from the top.

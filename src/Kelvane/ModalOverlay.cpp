@@ -2,6 +2,8 @@
 
 #include "Kelvane/Window.h"
 
+#include <utility>
+
 namespace Kelvane {
 
 namespace {
@@ -20,9 +22,15 @@ ModalOverlay::ModalOverlay(const Rect& viewFrame) : Pane(viewFrame) {
     ChangeFlex(*this, [](Flex& settings) { settings.SetPosition(FlexEdge::All, 0); });
 }
 
+// The second press of the double click that has opened it doesn't count.
+void EscapableModalOverlay::MouseDown(const Event& event) {
+    const auto* mouse = event.Get<MouseEvent>();
+    isPressed = mouse && mouse->clickCount == 1;
+}
+
 // A lost press is no click.
 void EscapableModalOverlay::MouseUp(const Event& event) {
-    if (event.Get<MouseEvent>())
+    if (std::exchange(isPressed, false) && event.Get<MouseEvent>())
         Dismiss();
 }
 

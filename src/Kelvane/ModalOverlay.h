@@ -18,12 +18,15 @@ class EscapableModalOverlay : public ModalOverlay, public KeyboardListener {
 public:
     using ModalOverlay::ModalOverlay;
 
+    void MouseDown(const Event& event) override;
     void MouseUp(const Event& event) override;
     bool KeyDown(const Event& event) override;
     bool KeyUp(const Event& event) override;
 
 private:
     void Dismiss();
+
+    bool isPressed = false;
 };
 
 } // namespace Kelvane

@@ -4,10 +4,8 @@ namespace Kelvane {
 
 namespace {
 
-constexpr Rect defaultFrame{0, 0, 100, 100};
-
 std::shared_ptr<View> MakeFiller() {
-    auto filler = MakeView<View>(defaultFrame);
+    auto filler = MakeView<View>(DefaultFrame);
     filler->GetFlex().SetFlexShrink(1);
     return filler;
 }
@@ -21,8 +19,8 @@ void PopupModalWrapper::Init() {
     leftFiller = MakeFiller();
     rightFiller = MakeFiller();
     bottomFiller = MakeFiller();
-    row = MakeView<View>(defaultFrame);
-    pane = MakeView<PopupModalPane>(defaultFrame);
+    row = MakeView<View>(DefaultFrame);
+    pane = MakeView<PopupModalPane>(DefaultFrame);
     GetFlex().SetFlexDirection(FlexDirection::Column);
     row->GetFlex().SetFlexDirection(FlexDirection::Row);
     for (const auto& child : {topFiller, row, bottomFiller})
@@ -107,9 +105,8 @@ void PopupModalWrapper::layoutChildren() {
     // A centred pane is placed by its size, which is known only now.
     const Size before = pane->GetBounds().GetSize();
     row->LayoutIfNeeded();
-    if (pane->GetBounds().GetSize() != before) {
+    if (pane->GetBounds().GetSize() != before)
         PlacePane();
-    }
 }
 
 } // namespace Kelvane

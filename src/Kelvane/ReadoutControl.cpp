@@ -16,7 +16,6 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr Rect DefaultFrame{0, 0, 100, 100};
 constexpr auto EnterDelay = 250ms, ExitDelay = 100ms;
 
 std::shared_ptr<UI::CanvasUICodeToken> GetCodeToken(const View& view) {

@@ -11,8 +11,6 @@ namespace Kelvane {
 
 namespace {
 
-constexpr Rect DefaultFrame{0, 0, 100, 100};
-
 float& Along(Orientation direction, Point& point) {
     return direction == Orientation::vertical ? point.y : point.x;
 }

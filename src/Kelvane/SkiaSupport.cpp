@@ -1,7 +1,6 @@
 #include "Kelvane/SkiaSupport.h"
 
-#include "Kelvane/DrawContext.h"
-
+#include <cmath>
 #include <map>
 
 namespace Kelvane {
@@ -10,8 +9,8 @@ namespace {
 
 // Halves away from zero; of what doesn't fit, the lowest byte counts.
 std::uint32_t ToByte(float component) {
-    const float scaled = component * 255;
-    return static_cast<std::uint32_t>(static_cast<std::int64_t>(scaled + (scaled < 0 ? -0.5F : 0.5F))) & 255;
+    const float scaled = component * 255 + (component < 0 ? -0.5F : 0.5F);
+    return std::abs(scaled) < 1e9F ? static_cast<std::uint32_t>(static_cast<int>(scaled)) & 255 : 0;
 }
 
 constexpr const char* FallbackFamily = "Arial Unicode MS";
@@ -45,17 +44,6 @@ const std::string& DrawsWithSkia::PrepareText(const std::string& text, Platform:
 Platform::Graphics::Color MakeSkiaColor(const Color& color, float opacity) {
     return ToByte(color.alpha * opacity) << 24 | ToByte(color.red) << 16 | ToByte(color.green) << 8 |
            ToByte(color.blue);
-}
-
-Platform::Graphics::Paint DrawContext::MakeFillPaint() const {
-    return {.color = MakeSkiaColor(fillColor, opacity), .antiAlias = antiAlias};
-}
-
-Platform::Graphics::Paint DrawContext::MakeStrokePaint() const {
-    return {.color = MakeSkiaColor(strokeColor, opacity),
-            .style = Platform::Graphics::Paint::Style::Stroke,
-            .antiAlias = antiAlias,
-            .strokeWidth = strokeWidth};
 }
 
 } // namespace Kelvane

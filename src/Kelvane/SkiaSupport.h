@@ -3,6 +3,7 @@
 
 #include "Canvas/UI/Graphics/BufferCanvas.h"
 #include "Kelvane/Color.h"
+#include "Kelvane/Geometry.h"
 #include "Kelvane/Typeface.h"
 #include "Platform/Graphics/Font.h"
 #include "Platform/Graphics/Paint.h"
@@ -21,6 +22,8 @@ public:
 private:
     std::string displayText;
 };
+
+constexpr Platform::Graphics::Point ToCanvas(Point point) { return {point.x, point.y}; }
 
 // Components beyond 0 to 1 wrap around.
 Platform::Graphics::Color MakeSkiaColor(const Color& color, float opacity = 1);

@@ -57,6 +57,8 @@ std::string UIControl::GetBoundParameterName() const {
     return view ? std::string(view->GetBackingWindow().GetToolTip().GetBytes()) : std::string();
 }
 
-Platform::AccessibleControl UIControl::Describe() { return {.name = GetBoundParameterName()}; }
+Platform::AccessibleControl UIControl::Describe() {
+    return {.name = accessibleName.empty() ? GetBoundParameterName() : accessibleName};
+}
 
 } // namespace Kelvane

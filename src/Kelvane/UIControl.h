@@ -57,6 +57,8 @@ public:
 
     // By its tool tip, unless it has a text of its own.
     virtual Platform::AccessibleControl Describe();
+
+    std::string accessibleName; // for a control that says only in pictures what it is
 };
 
 } // namespace Kelvane

@@ -1,6 +1,7 @@
 // The properties of every control: its tool tip, and how it reports what the user has done.
 #pragma once
 
+#include "Kelvane/Property/CodeOnlyType.h"
 #include "Kelvane/Property/HasProperties.h"
 #include "Kelvane/Property/TextTypes.h"
 #include "Kelvane/UIControl.h"
@@ -15,14 +16,9 @@ using InteractionReport = std::function<void(const std::string&)>;
 
 namespace UIControlProperties {
 
-// Only code sets it.
 struct InteractionFinishedWithDescPropertyType
-    : PlainType<InteractionFinishedWithDescPropertyType, InteractionReport> {
+    : CodeOnlyType<InteractionFinishedWithDescPropertyType, InteractionReport> {
     static std::string Key() { return "InteractionFinishedWithDescProperty"; }
-
-    static std::optional<std::string> ToString(const InteractionReport&) { return std::nullopt; }
-
-    static std::optional<InteractionReport> FromString(const std::string&) { return std::nullopt; }
 };
 
 struct InteractionName : PropertyDefinition<InteractionName, StringPropertyType, "InteractionName"> {};

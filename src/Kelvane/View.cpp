@@ -4,8 +4,8 @@
 #include "Canvas/UI/Window.h"
 #include "Fennick/BackingView.h"
 #include "Kelvane/IntrinsicSize.h"
+#include "Kelvane/LayoutContainer.h"
 #include "Kelvane/Listeners.h"
-#include "Kelvane/Property/HasProperties.h"
 #include "Kelvane/Window.h"
 
 #include <algorithm>
@@ -62,19 +62,24 @@ Rect GetLayoutFrame(YGNodeRef node) {
             YGNodeLayoutGetHeight(node)};
 }
 
-// Nodes that no calculation has reached yet carry a size that is undefined.
-bool HasLayout(YGNodeRef node) {
-    return YGNodeGetHasNewLayout(node) && YGNodeLayoutGetWidth(node) < LargestLength &&
-           YGNodeLayoutGetHeight(node) < LargestLength;
+// Whether the owner has to place it. Nodes that no calculation has reached yet carry a size that is
+// undefined.
+bool HasNewPlace(YGNodeRef node, YGNodeRef owner) {
+    return YGNodeGetHasNewLayout(node) && YGNodeGetOwner(node) == owner &&
+           YGNodeLayoutGetWidth(node) < LargestLength && YGNodeLayoutGetHeight(node) < LargestLength;
+}
+
+void RemoveChildNodes(YGNodeRef node) {
+    while (const auto count = YGNodeGetChildCount(node))
+        YGNodeRemoveChild(node, YGNodeGetChild(node, count - 1));
 }
 
 } // namespace
 
 View::View(const Rect& viewFrame)
     : identity(Util::VyxUUID::MakeRandom()), node(YGNodeNewWithConfig(GetLayoutConfig())), flex(*this) {
-    YGNodeSetContext(node, this);
     backingWindow = std::make_unique<Fennick::BackingView>(identity.ToString(), *this);
-    InstallLayoutHook();
+    ConnectLayout();
     SetFrame(viewFrame);
     needsLayout = true;
 }
@@ -86,13 +91,12 @@ View::View(std::unique_ptr<UI::Window> window, const Rect& viewFrame)
       backingWindow(std::move(window)),
       node(YGNodeNewWithConfig(GetLayoutConfig())),
       flex(*this) {
-    YGNodeSetContext(node, this);
     if (backingWindow->GetFrame())
         backingWindow->SetParent(nullptr, nullptr);
     backingWindow->ownedByParent = false;
     if (backingWindow->GetName().IsEmpty())
         backingWindow->SetName(identity.ToString());
-    InstallLayoutHook();
+    ConnectLayout();
     needsLayout = true;
 }
 
@@ -100,17 +104,27 @@ View::~View() {
     for (const auto& child : children)
         child->parent = nullptr;
     // Nobody else has to know that the node goes, not even the nodes of children that live on.
-    while (YGNodeGetChildCount(node) > 0)
-        YGNodeRemoveChild(node, YGNodeGetChild(node, YGNodeGetChildCount(node) - 1));
+    YGNodeSetDirtiedFunc(node, nullptr);
+    RemoveChildNodes(node);
     if (YGNodeRef owner = YGNodeGetOwner(node))
         YGNodeRemoveChild(owner, node);
     YGNodeFree(node);
     backingWindow.reset(); // while the rest of the view is still there
 }
 
-void View::InstallLayoutHook() {
+// The frame runs the hook before it paints; a tree whose layout has changed asks it to.
+void View::ConnectLayout() {
     backingWindow->customAction = [this] { LayoutIfNeeded(); };
+    YGNodeSetContext(node, this);
+    YGNodeSetDirtiedFunc(node, [](YGNodeRef changed) {
+        if (!YGNodeGetOwner(changed))
+            FromNode(changed)->RequestLayoutPass();
+    });
 }
+
+// Without something to paint there is none. The view itself may have no size yet, so that is a point of the
+// frame.
+void View::RequestLayoutPass() const { backingWindow->Invalidate(UI::Rect::At(0, 0, 1, 1), true); }
 
 View* View::FromNode(const YGNode* node) {
     return static_cast<View*>(YGNodeGetContext(const_cast<YGNode*>(node)));
@@ -121,7 +135,8 @@ bool View::LinksChildNodes() const {
     return flexEnabled && !dynamic_cast<const HasYogaIntrinsicSizeFn*>(this);
 }
 
-void View::AddChild(const std::shared_ptr<View>& child, std::optional<int> index) {
+void View::AddChild(const std::shared_ptr<View>& added, std::optional<int> index) {
+    const auto child = added; // a listener may change the caller's
     for (const View* ancestor = this; ancestor; ancestor = ancestor->parent)
         if (ancestor == child.get())
             return;
@@ -132,10 +147,8 @@ void View::AddChild(const std::shared_ptr<View>& child, std::optional<int> index
         sized->node = child->node;
         YGNodeSetMeasureFunc(child->node, sized->measure);
     }
-    if (auto* based = dynamic_cast<HasYogaBaselineFn*>(child.get())) {
-        based->node = child->node;
+    if (const auto* based = dynamic_cast<const HasYogaBaselineFn*>(child.get()))
         YGNodeSetBaselineFunc(child->node, based->baseline);
-    }
 
     const auto newWindow = GetWindow().lock(), oldWindow = child->GetWindow().lock();
     if (newWindow != oldWindow)
@@ -164,7 +177,7 @@ void View::AddChild(const std::shared_ptr<View>& child, std::optional<int> index
     Notify(*child, &ViewHierarchyListener::ViewDidMoveToParent);
     if (newWindow != oldWindow)
         NotifyMoved(*child);
-    needsLayout = true;
+    SetNeedsLayout();
     child->SetNeedsDisplay();
 }
 
@@ -200,7 +213,7 @@ void View::Detach() {
     if (YGNodeRef owner = YGNodeGetOwner(node))
         YGNodeRemoveChild(owner, node);
     backingWindow->SetParent(nullptr, nullptr);
-    oldParent.needsLayout = true;
+    oldParent.SetNeedsLayout();
     oldParent.SetNeedsDisplay(frame);
 }
 
@@ -252,14 +265,14 @@ void View::SetFrame(const std::function<void(Rect&)>& edit) {
     backingWindow->SetWindowRect(area.left, area.top, area.GetWidth(), area.GetHeight());
     if (frame.GetSize() != oldFrame.GetSize())
         needsLayout = true;
-    if (const auto holder = parent ? parent->weak_from_this().lock() : nullptr) {
+    if (const auto holder = LockParent()) {
         holder->SetNeedsDisplay(oldFrame);
         holder->SetNeedsDisplay(frame);
     }
 }
 
 Point View::GetOriginInWindow() const {
-    const auto holder = parent ? parent->weak_from_this().lock() : nullptr;
+    const auto holder = LockParent();
     return holder ? holder->GetOriginInWindow() + frame.GetOrigin() : Point();
 }
 
@@ -272,8 +285,7 @@ void View::SetNeedsDisplay(const std::optional<Rect>& area) {
 
 void View::SetNeedsLayout() {
     needsLayout = true;
-    // Without something to paint there is no pass.
-    SetNeedsDisplay(Rect{0, 0, 1, 1});
+    RequestLayoutPass();
 }
 
 void View::LayoutIfNeeded() {
@@ -294,12 +306,9 @@ void View::LayoutIfNeeded() {
             });
         }
     }
-    if (std::exchange(needsLayout, false)) {
+    if (std::exchange(needsLayout, false) ||
+        std::ranges::any_of(children, [this](const auto& child) { return HasNewPlace(child->node, node); }))
         layoutChildren();
-    } else if (flexEnabled &&
-               std::ranges::any_of(children, [](const auto& child) { return HasLayout(child->node); })) {
-        layoutChildren();
-    }
 }
 
 void View::layoutChildren() {
@@ -308,7 +317,7 @@ void View::layoutChildren() {
     if (!YGNodeGetOwner(node))
         YGNodeSetHasNewLayout(node, false);
     for (const auto& child : GetChildren()) {
-        if (!HasLayout(child->node) || YGNodeGetOwner(child->node) != node)
+        if (!HasNewPlace(child->node, node))
             continue;
         YGNodeSetHasNewLayout(child->node, false);
         child->SetFrame(GetLayoutFrame(child->node));
@@ -318,10 +327,14 @@ void View::layoutChildren() {
 void View::SetFlexEnabled(bool enabled) {
     if (flexEnabled == enabled)
         return;
+    // Where it is a property, that comes back here.
+    if (auto* container = dynamic_cast<LayoutContainer*>(this); container && flexPropertyDepth == 0) {
+        SetProperty<LayoutContainerProperties::FlexEnabled>(*container, enabled);
+        return;
+    }
     flexEnabled = enabled;
     if (!enabled)
-        while (YGNodeGetChildCount(node) > 0)
-            YGNodeRemoveChild(node, YGNodeGetChild(node, YGNodeGetChildCount(node) - 1));
+        RemoveChildNodes(node);
     else if (LinksChildNodes())
         for (const auto& child : children)
             YGNodeInsertChild(node, child->node, YGNodeGetChildCount(node));
@@ -330,8 +343,7 @@ void View::SetFlexEnabled(bool enabled) {
 // The focus may move on while the ancestors are told.
 void View::OnFocusGained() {
     const auto self = weak_from_this().lock();
-    for (auto ancestor = parent ? parent->weak_from_this().lock() : nullptr; ancestor;
-         ancestor = ancestor->parent ? ancestor->parent->weak_from_this().lock() : nullptr) {
+    for (auto ancestor = LockParent(); ancestor; ancestor = ancestor->LockParent()) {
         const UI::Frame* uiFrame = backingWindow->GetFrame();
         if (!uiFrame || uiFrame->GetFocusWindow() != backingWindow.get())
             return;
@@ -342,8 +354,7 @@ void View::OnFocusGained() {
 
 void View::OnFocusLost() {
     const auto self = weak_from_this().lock();
-    for (auto ancestor = parent ? parent->weak_from_this().lock() : nullptr; ancestor;
-         ancestor = ancestor->parent ? ancestor->parent->weak_from_this().lock() : nullptr)
+    for (auto ancestor = LockParent(); ancestor; ancestor = ancestor->LockParent())
         if (auto* listener = dynamic_cast<FocusListener*>(ancestor.get()))
             listener->DescendantFocusLost(*this);
 }

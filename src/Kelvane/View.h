@@ -56,6 +56,9 @@ public:
 
     View* GetParent() const { return parent; }
 
+    // Null for one in destruction, too.
+    std::shared_ptr<View> LockParent() const { return parent ? parent->weak_from_this().lock() : nullptr; }
+
     std::weak_ptr<Window> GetWindow() const;
     // For the root views of a window.
     void setWindow(const std::shared_ptr<Window>& newWindow);
@@ -101,13 +104,13 @@ protected:
 
 private:
     friend class Flex;
-    friend class HasYogaIntrinsicSizeFn;
     friend void ChangeFlex(View& view, const std::function<void(Flex&)>& change);
 
     void Detach();
     void GiveBackMouse();
     bool LinksChildNodes() const;
-    void InstallLayoutHook();
+    void ConnectLayout();
+    void RequestLayoutPass() const;
 
     const Util::VyxUUID identity;
     Rect frame, bounds;

@@ -1,6 +1,5 @@
 #include "Kelvane/ViewDesignInterface.h"
 
-#include "Canvas/UI/LayoutSaveMode.h"
 #include "Kelvane/Property/HasProperties.h"
 #include "Kelvane/View.h"
 
@@ -14,8 +13,6 @@ std::optional<Fennick::DesignInterface::ChildLayoutMode> ViewDesignInterface::Ge
     return parent ? std::optional(parent->GetChildLayoutMode()) : std::nullopt;
 }
 
-bool ViewDesignInterface::IsPlacedByItself() { return GetParentLayoutMode() == ViewLayout; }
-
 bool ViewDesignInterface::IsPlacedByParent() {
     return GetParentLayoutMode().value_or(FlexLayout) == FlexLayout;
 }
@@ -25,15 +22,10 @@ Util::PropertyHolder* ViewDesignInterface::GetPropertyHolder() {
     return properties ? &properties->GetPropertyHolder() : nullptr;
 }
 
-bool ViewDesignInterface::GetSaveXPosition() { return IsPlacedByItself(); }
-
-bool ViewDesignInterface::GetSaveYPosition() { return IsPlacedByItself(); }
-
-bool ViewDesignInterface::GetSaveWidth() { return IsPlacedByItself(); }
-
-bool ViewDesignInterface::GetSaveHeight() { return IsPlacedByItself(); }
-
-bool ViewDesignInterface::GetSaveProperties() { return GetPropertyHolder() != nullptr; }
+UI::LayoutSaveFlags ViewDesignInterface::GetSaveFlags() {
+    const bool placesItself = GetParentLayoutMode() == ViewLayout;
+    return {placesItself, placesItself, placesItself, placesItself, GetPropertyHolder() != nullptr};
+}
 
 const std::type_info& ViewDesignInterface::GetTypeInfo() { return typeid(view); }
 
@@ -76,17 +68,18 @@ void ViewDesignInterface::AddChild(Fennick::DesignInterface* child) {
 }
 
 void ViewDesignInterface::SetLayoutKey(const String& key) {
-    SetDynamicLayout(key.IsEmpty() ? UI::LayoutSaveMode{0} : UI::LayoutSaveMode{2});
+    using enum UI::LayoutSaveMode;
+    SetDynamicLayout(key.IsEmpty() ? Save : SaveChildrenSeparately);
     WindowDesignInterface::SetLayoutKey(key);
 }
 
 UI::LayoutSaveMode ViewDesignInterface::GetDynamicLayout() {
+    using enum UI::LayoutSaveMode;
     if (view.identifier.empty())
-        return UI::LayoutSaveMode{4};
-    const auto key = GetLayoutKey();
-    if (IsSubLayoutLinked() && key && !key->IsEmpty())
-        return UI::LayoutSaveMode{2};
-    return GetParent() ? UI::LayoutSaveMode{0} : UI::LayoutSaveMode{3};
+        return NoSave;
+    if (IsSubLayoutLinked() && GetLayoutKey())
+        return SaveChildrenSeparately;
+    return GetParent() ? Save : SaveChildrenOnly;
 }
 
 bool ViewDesignInterface::IsSubLayoutLinked() { return !view.identifier.empty(); }

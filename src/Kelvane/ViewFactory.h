@@ -24,15 +24,13 @@ public:
     template <typename T>
     bool Register(const std::string& className) {
         return Register(
-            className, [] { return std::shared_ptr<View>(MakeView<T>(defaultFrame)); }, typeid(T));
+            className, [] { return std::shared_ptr<View>(MakeView<T>(DefaultFrame)); }, typeid(T));
     }
 
     // Null for a class that isn't registered here.
     std::shared_ptr<View> Create(const std::string& className) const;
 
 private:
-    static constexpr Rect defaultFrame{0, 0, 100, 100};
-
     bool Register(const std::string& className, Creator creator, std::type_index type);
 
     UI::WindowFactory& windowFactory;

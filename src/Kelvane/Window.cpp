@@ -17,11 +17,7 @@ namespace Kelvane {
 
 namespace {
 
-constexpr Rect defaultFrame{0, 0, 100, 100};
 constexpr float modalLayerValue = 100;
-
-// In a host's window the title and most of the frame are the host's.
-constexpr UI::Native::HostWindowStyle pluginStyle{.minimizeButton = true, .maximizeButton = true};
 
 // Has the newest overlay hear the keys that nobody has the focus for, such as Escape after the control in use
 // has gone.
@@ -77,7 +73,7 @@ Window::Window(std::shared_ptr<UI::Canvas> windowCanvas, std::shared_ptr<Util::C
 Window::Window(std::shared_ptr<UI::Canvas> windowCanvas,
                std::shared_ptr<UI::Native::HostWindow> existingWindow, const Rect& frameRect)
     : canvas(std::move(windowCanvas)), hostWindow(std::move(existingWindow)) {
-    Open(pluginStyle, nullptr, UI::Native::SmoothAnimationMode::Off, frameRect);
+    Open({}, nullptr, UI::Native::SmoothAnimationMode::Off, frameRect);
 }
 
 void Window::Open(const UI::Native::HostWindowStyle& style, void* parent,
@@ -210,12 +206,12 @@ std::shared_ptr<ModalOverlay> Window::GetTopModal() {
 
 Connectable<>& Window::PresentModal(const std::shared_ptr<View>& view,
                                     const std::optional<Color>& background) {
-    return PushModal(MakeView<ModalOverlay>(defaultFrame), view, background);
+    return PushModal(MakeView<ModalOverlay>(DefaultFrame), view, background);
 }
 
 Connectable<>& Window::PresentEscapableModal(const std::shared_ptr<View>& view,
                                              const std::optional<Color>& background) {
-    return PushModal(MakeView<EscapableModalOverlay>(defaultFrame), view, background);
+    return PushModal(MakeView<EscapableModalOverlay>(DefaultFrame), view, background);
 }
 
 Connectable<>& Window::PushModal(const std::shared_ptr<ModalOverlay>& overlay,
@@ -228,7 +224,7 @@ Connectable<>& Window::PushModal(const std::shared_ptr<ModalOverlay>& overlay,
         const auto content = GetContentView();
         auto layer = std::make_unique<ModalLayer>(frame, [this] { return GetTopModal(); });
         UI::OverlayWindow& layerWindow = *layer;
-        const auto root = MakeView<Fennick::View<UI::OverlayWindow>>(std::move(layer), defaultFrame);
+        const auto root = MakeView<Fennick::View<UI::OverlayWindow>>(std::move(layer), DefaultFrame);
         root->GetFlex().SetFlexPosition(FlexPosition::Absolute);
         root->GetFlex().SetPosition(FlexEdge::All, 0);
         root->SetFrame(content->GetFrame());
@@ -245,6 +241,8 @@ Connectable<>& Window::PushModal(const std::shared_ptr<ModalOverlay>& overlay,
     }
     parent->AddChild(overlay);
     modalStack.push_back(overlay);
+    // At once, or a click before the next drawing would go to what is below.
+    VisitHierarchy(*parent, [](View& each) { each.LayoutIfNeeded(); });
     // Keys go to the newest overlay.
     if (UI::Window& backing = overlay->GetBackingWindow(); backing.IsVisible() && backing.IsEnabled())
         frame->SetFocus(&backing);

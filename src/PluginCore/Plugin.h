@@ -55,10 +55,7 @@ class ConfigFile;
 
 // A side is the processing side or the UI side. The host's calls hold the lock of their side, or more where
 // it is said. Statuses are HostStatus.
-class Plugin final : public PluginCore,
-                     public DSP::ElementHost,
-                     public Util::HistoryDelegate,
-                     public Trackable {
+class Plugin final : public PluginCore, public DSP::ElementHost, public Util::HistoryDelegate {
 public:
     using Side = DSP::ElementThreadID;
 
@@ -85,8 +82,6 @@ public:
     DSP::TransformBase& GetTransform() const { return *transform; }
 
     Util::ConfigFile& GetProductSettings() const { return *productSettings; }
-
-    Util::ConfigFile& GetSharedSettings() const { return *sharedSettings; }
 
     Analytics::AnalyticsManager& GetAnalyticsManager() const { return *analyticsManager; }
 
@@ -121,12 +116,14 @@ public:
     // Parameters and meters.
     HostParameters& GetHostParameters() const { return *hostParameters; }
 
+    // [processing lock]
     PendingHostChanges& GetPendingHostChanges() { return pendingHostChanges; }
 
-    // Is asked before the host sets a parameter. When it answers 1 it has taken the change over.
+    // Is asked before the host sets a parameter, on the thread of the side. When it answers 1 it has taken
+    // the change over.
     using HostValueCallback = std::function<int(Side side, std::uint32_t index)>;
 
-    void SetHostValueCallback(HostValueCallback callback) { hostValueCallback = std::move(callback); }
+    void SetHostValueCallback(HostValueCallback callback); // [main thread]
 
     unsigned SetParameterValue(Side side, const HostRecords::Value& value);
     unsigned SetMeterValue(Side side, const HostRecords::Value& value);

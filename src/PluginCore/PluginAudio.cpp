@@ -61,8 +61,11 @@ void Plugin::Reconfigure(float newSampleRate, DSP::ChannelConfig newConfig) {
     LatencyChanged(Side::Audio);
 
     LoadElementSettings();
-    if (!state.empty())
+    if (!state.empty()) {
+        auto sized = std::move(sizedChunk); // as true as before
         SetStateChunk(static_cast<std::uint32_t>(state.size()), state.data(), GetDefinition().versionNumber);
+        sizedChunk = std::move(sized);
+    }
     transform->OnAudioConfigurationChanged();
     if (placement)
         editor->Open(*placement);
@@ -87,7 +90,11 @@ std::uint32_t Plugin::ResetDSP(std::uint32_t index) {
             element->Process(0, nullptr);
         UpdateLatency(Side::Audio, false);
     }
-    UpdateLatency(Side::UI, false);
+    // An audio thread holds no lock of the UI side: the idle pass sees to that.
+    if (ToSide(index) == Side::Audio)
+        latency.RequestCheck(Side::UI);
+    else
+        UpdateLatency(Side::UI, false);
     return GetLatency(index);
 }
 

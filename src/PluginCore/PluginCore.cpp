@@ -20,8 +20,6 @@ std::optional<Language::LanguageIndex> FindLanguage(const CoreStaticInfoParams& 
     return {};
 }
 
-String ReadHostText(const char* text, std::uint32_t length) { return String(text, length); }
-
 } // namespace
 
 PluginCore::PluginCore(HostHook hostHook, PluginHookInstance* instance, String bundle,
@@ -43,9 +41,11 @@ String PluginCore::Localize(const String& name) const {
 int PluginCore::CallHost(HostCall call, unsigned index, void* record) {
     if (!hook)
         throw std::bad_function_call();
+    const auto alive = GetToken();
     BeginHostCall();
     const int status = hook(PluginCoreMagic, static_cast<unsigned>(call), index, hostInstance, record);
-    EndHostCall();
+    if (!alive.expired())
+        EndHostCall();
     return status;
 }
 
@@ -66,7 +66,7 @@ std::optional<String> PluginCore::GetHostTrackName() {
     HostRecords::TrackName track{};
     if (CallHost(HostCall::QueryTrackName, 1, &track) != 0 || !track.present)
         return {};
-    return ReadHostText(track.name, track.length);
+    return String(track.name, track.length);
 }
 
 void PluginCore::QueryHostApplicationInfo() {
@@ -75,5 +75,5 @@ void PluginCore::QueryHostApplicationInfo() {
         return;
     if (application.version != 0)
         hostVersion = application.version;
-    hostName = ReadHostText(application.name, application.nameLength);
+    hostName = String(application.name, application.nameLength);
 }

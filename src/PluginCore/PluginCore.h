@@ -9,7 +9,7 @@
 
 #include <optional>
 
-class PluginCore : public noncopyable {
+class PluginCore : public Trackable, public noncopyable {
 public:
     PluginCore(HostHook hostHook, PluginHookInstance* instance, String bundle,
                const CoreStaticInfoParams& staticInfo);
@@ -37,7 +37,8 @@ public:
 
     void LeaveDefaultState() { isInDefaultState = false; }
 
-    // Answers the host's status, 0 for success. The index names the side that is concerned. [any thread]
+    // Answers the host's status, 0 for success. The index names the side that is concerned. The host may
+    // delete the instance meanwhile. [any thread]
     int CallHost(HostCall call, unsigned index, void* record);
 
     // Within the limits of the product's editor.

@@ -10,6 +10,13 @@
 
 #include <algorithm>
 #include <iterator>
+#include <mutex>
+
+// The former one is destroyed without the lock.
+void Plugin::SetHostValueCallback(HostValueCallback callback) {
+    const std::lock_guard lock(*GetProcessingLock());
+    hostValueCallback.swap(callback);
+}
 
 unsigned Plugin::SetParameterValue(Side side, const HostRecords::Value& value) {
     if (value.index >= hostParameters->GetParameterCount())

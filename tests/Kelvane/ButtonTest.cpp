@@ -98,13 +98,29 @@ TEST_F(ButtonTest, ItsActionMayCloseIt) {
     EXPECT_EQ(log, "Bypass;");
 }
 
-TEST_F(ButtonTest, EveryPropertyReachesTheDrawnButton) {
-    int hooks = 0;
-    for (auto& property : button->GetPropertyHolder().GetProperties())
-        hooks += property.IsObserved();
-    EXPECT_EQ(hooks, 32 + 11 + 1 + 19); // looks, others, tool tip, layout
-    EXPECT_EQ(GetProperty<ButtonProperties::Padding>(*button), 10);
-    EXPECT_TRUE(button->GetPropertyHolder().GetProperties().find("HoverPressed Active Border Color"));
+TEST_F(ButtonTest, HasANamedLookForEachState) {
+    SetProperty<ButtonProperties::BorderWidth>(*button, 4);
+    auto& drawn = button->GetDrawnButton();
+    for (const auto& [enter, press, mode] : {std::tuple(false, false, "Normal"),
+                                             {true, false, "Hover"},
+                                             {false, true, "Pressed"},
+                                             {true, true, "HoverPressed"}})
+        for (const bool isActive : {false, true}) {
+            const std::string state = std::string(mode) + (isActive ? " Active " : " Inactive ");
+            const auto set = [&](const char* part, const Color& color) {
+                EXPECT_TRUE(
+                    button->GetPropertyHolder().SetProperty<std::optional<Color>>(state + part, color));
+            };
+            set("Background Color", {1, 0, 0, 1});
+            set("Border Color", {0, 1, 0, 1});
+            enter ? drawn.MouseEntered(MouseInput({}, {})) : drawn.MouseExited(MouseInput({}, {}));
+            press ? Press() : Release();
+            drawn.SetActive(isActive);
+            const ViewPicture picture(*button);
+            EXPECT_EQ(picture.At(40, 15), 0xFF0000u) << state;
+            EXPECT_EQ(picture.At(40, 1), 0x00FF00u) << state;
+            set("Background Color", {0, 0, 1, 1}); // which no other state shows
+        }
 }
 
 } // namespace

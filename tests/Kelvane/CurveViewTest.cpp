@@ -53,7 +53,7 @@ TEST(CurveView, FillsWhatLiesBetweenTheCrossings) {
     EXPECT_EQ(both.At(50, 30), 0u);
 }
 
-TEST(CurveView, LooksRight) {
+TEST(CurveView, ItsGradientsBeginAtTheLine) {
     const auto sheet = MakeView<View>(Rect{0, 0, 640, 120});
     sheet->SetFlexEnabled(false);
     Points points;
@@ -75,7 +75,12 @@ TEST(CurveView, LooksRight) {
         view->SetPoints(points);
         sheet->AddChild(view);
     }
-    ViewPicture(*sheet, 2).Write("curves");
+    const ViewPicture picture(*sheet, 2);
+    picture.Write("curves");
+    const auto getBlue = [&](int x, int y) { return picture.At(x, y) & 0xFF; };
+    EXPECT_EQ(getBlue(44, 20), getBlue(44, 55));
+    EXPECT_GT(getBlue(259, 20), getBlue(259, 55) + 50);
+    EXPECT_GT(getBlue(474, 20), getBlue(259, 20) + 50);
 }
 
 TEST(Grid, MapsValuesByScaleRangeAndMargins) {

@@ -2,6 +2,8 @@
 
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/FakeWindowSystem.h"
+#include "Canvas/UI/Frame.h"
+#include "Canvas/UI/InputMessages.h"
 #include "Canvas/UI/Text/DefaultFont.h"
 #include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBoxPopup.h"
@@ -108,6 +110,23 @@ TEST_F(PopUpButtonTest, ReportsPicksAndShowsWhatTheProductSays) {
     EXPECT_EQ(picked.size(), 2u);
     SetProperty<P>(*button, std::nullopt);
     EXPECT_EQ(Show(), "-");
+}
+
+TEST_F(PopUpButtonTest, ChoosesWhereADragEnds) {
+    ::Controller::EnumParamMemory mode(0, {"A", "B", "C"});
+    SetProperty<P>(*button, &mode);
+    Show();
+    auto& box = *button->GetComboBox();
+    box.SetWindowRect(0, 0, 150, 28);
+    clock.Advance(1000);
+    box.OnMouseDown({5, 5}, 0);
+    EXPECT_EQ(host->GetFrame()->GetCaptureWindow(), &box);
+    const UI::Point last{10, 90}; // in the list, which begins at the box's lower edge
+    system.mouse = last + box.GetPosition();
+    box.OnMouseMove(last, UI::InputFlag::LeftButton);
+    EXPECT_TRUE(box.OnMouseUp(last, 0));
+    EXPECT_EQ(mode.GetValue(), 2u);
+    EXPECT_FALSE(box.OnMouseUp(last, 0));
 }
 
 TEST_F(PopUpButtonTest, HandsItsLookToTheBox) {

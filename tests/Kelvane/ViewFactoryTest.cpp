@@ -21,6 +21,8 @@ TEST(ViewFactoryTest, LayoutsCreateViewsInsideOfViews) {
         windows.Create("Kelvane::Button", nullptr, parent->GetBackingWindow().GetDesignInterface(), "OK");
     ASSERT_TRUE(created);
     EXPECT_TRUE(FindDescendantWithIdentifier<Button>(*parent, "OK"));
+    parent->GetBackingWindow().DestroyLayoutCreatedChildren(); // as before the layout is loaded again
+    EXPECT_FALSE(FindDescendantWithIdentifier<Button>(*parent, "OK"));
     EXPECT_EQ(windows.Create("Kelvane::Button", nullptr, nullptr, "OK"), nullptr);
 }
 

@@ -131,8 +131,8 @@ TEST(ViewTest, ContentDecidesTheSizeOfItsView) {
     // Children under such a view stay out of the layout, however the tree came about.
     sized->AddChild(MakeView<View>());
     SetProperty<FlexContainerProperties::AlignItems>(*root, FlexAlignment::FlexStart);
-    sized->intrinsicSize = {30, 10};
-    next->intrinsicSize = {5, 5};
+    sized->SetIntrinsicSize({30, 10});
+    next->SetIntrinsicSize({5, 5});
     root->AddChild(sized);
     root->AddChild(next);
     sized->AddChild(MakeView<View>());
@@ -140,8 +140,7 @@ TEST(ViewTest, ContentDecidesTheSizeOfItsView) {
     sized->SetFlexEnabled(true);
     root->LayoutIfNeeded();
     EXPECT_EQ(sized->GetFrame(), (Rect{0, 0, 30, 10}));
-    sized->intrinsicSize = {40, 10};
-    sized->MarkLayoutDirty();
+    sized->SetIntrinsicSize({40, 10});
     root->LayoutIfNeeded();
     EXPECT_EQ(next->GetFrame(), (Rect{40, 0, 5, 5}));
 }

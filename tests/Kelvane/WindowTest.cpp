@@ -4,9 +4,7 @@
 #include "Kelvane/ModalOverlay.h"
 #include "Kelvane/PopupModalMixin.h"
 #include "Kelvane/Primitive/EditText.h"
-#include "support/Editor.h"
-
-#include <gtest/gtest.h>
+#include "Kelvane/ShownWindow.h"
 
 namespace Kelvane {
 
@@ -14,16 +12,8 @@ namespace {
 
 constexpr char16_t escape = 27;
 
-class WindowTest : public testing::Test {
+class WindowTest : public ShownWindow {
 protected:
-    WindowTest() {
-        // The editor keeps its host window.
-        const std::shared_ptr<UI::Native::HostWindow> host(std::shared_ptr<void>(), &editor.GetHostWindow());
-        window = std::make_shared<Window>(
-            std::shared_ptr<UI::Canvas>(std::shared_ptr<void>(), &editor.GetCanvas()), host,
-            Rect{0, 0, 400, 300});
-    }
-
     static std::shared_ptr<Pane> MakePane(const Rect& frame, unsigned rgb) {
         auto pane = MakeView<Pane>(frame);
         SetProperty<PaneProperties::BackgroundColor>(*pane, Color::FromRGB(rgb));
@@ -37,9 +27,6 @@ protected:
     }
 
     UI::Window* GetRoot() { return editor.GetFrame().GetRootWindow(); }
-
-    TestSupport::Editor editor;
-    std::shared_ptr<Window> window;
 };
 
 TEST_F(WindowTest, FillsItsFrameWithTheContent) {
@@ -84,6 +71,32 @@ TEST_F(WindowTest, StacksModalViews) {
     EXPECT_EQ(editor.GetPicture().GetPixel(70, 50), 0xFF101010);
 }
 
+class Opener : public Pane {
+public:
+    using Pane::Pane;
+
+    void MouseUp(const Event&) override {
+        ++clicks;
+        dismissed = &GetWindow().lock()->PresentEscapableModal(MakeView<View>());
+    }
+
+    int clicks = 0;
+    Connectable<>* dismissed = nullptr;
+};
+
+TEST_F(WindowTest, ADoubleClickOpensAModalViewOnce) {
+    const auto opener = MakeView<Opener>();
+    window->SetContentView(opener);
+    editor.GetPicture();
+    editor.GetView().DoubleClick({70, 50});
+    EXPECT_EQ(opener->clicks, 1);
+    bool isDismissed = false;
+    opener->dismissed->Connect(*window->GetHostWindow(), [&] { isDismissed = true; });
+    editor.GetView().Click({70, 50});
+    EXPECT_TRUE(isDismissed);
+    EXPECT_EQ(opener->clicks, 1);
+}
+
 // As a list does that is filled anew after a click.
 TEST_F(WindowTest, HearsEscapeAfterTheFocusedControlHasGone) {
     const auto modal = MakePane({}, 0xA00000), control = MakePane({0, 0, 10, 10}, 0xFFFFFF);
@@ -107,6 +120,23 @@ TEST_F(WindowTest, EndsWhileModalViewsAreShown) {
     EXPECT_EQ(GetRoot(), nullptr);
     editor.GetView().Click({70, 50});
     editor.GetView().Press(escape);
+}
+
+// Nothing else asks for a painting.
+TEST_F(WindowTest, LaysOutWhatChanges) {
+    const auto content = MakePane({}, 0x101010), column = MakePane({}, 0x00A000);
+    const auto label = MakeView<Primitive::Label>();
+    window->SetContentView(content);
+    SetProperty<FlexContainerProperties::AlignItems>(*content, FlexAlignment::FlexStart);
+    content->AddChild(column);
+    column->AddChild(label);
+    editor.GetPicture();
+    EXPECT_EQ(column->GetFrame().width, 0);
+    label->SetText("Room");
+    editor.GetPicture();
+    EXPECT_EQ(column->GetFrame().GetSize(), label->MeasureContent());
+    SetProperty<FlexItemProperties::Width>(*column, FlexFloat::Points(150));
+    EXPECT_EQ(editor.GetPicture().GetPixel(140, 5), 0xFF00A000);
 }
 
 class Anchor : public FlexItemView, public PopupModalMixin<Anchor> {

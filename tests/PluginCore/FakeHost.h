@@ -32,13 +32,19 @@ public:
         EXPECT_EQ(PluginCoreCallback(PluginCoreMagic, 1, ui, nullptr, &record), HostStatusOk);
     }
 
-    ~FakeHost() { Call(7, ui); }
+    ~FakeHost() { Delete(); }
 
     FakeHost(const FakeHost&) = delete;
     FakeHost& operator=(const FakeHost&) = delete;
 
     unsigned Call(unsigned opcode, unsigned index, void* record = nullptr) {
         return PluginCoreCallback(PluginCoreMagic, opcode, index, instance, record);
+    }
+
+    void Delete() {
+        if (instance)
+            Call(7, ui);
+        instance = nullptr;
     }
 
     Plugin& GetPlugin() { return static_cast<Plugin&>(*instance); }

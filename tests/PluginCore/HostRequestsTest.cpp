@@ -173,6 +173,11 @@ TEST_F(HostRequestsTest, GoTheOtherWayToo) {
     EXPECT_EQ(host.GetCalls(17), 1);
 }
 
+TEST_F(HostRequestsTest, SurviveAHostThatDeletesTheInstance) {
+    host.resizeEditor = [this](HostRecords::EditorSize) { host.Delete(); };
+    EXPECT_EQ(host.GetPlugin().RequestEditorResize({800, 600}), 0);
+}
+
 // The host may show something of its own inside such a call.
 TEST_F(HostRequestsTest, SuspendTheUICodeThatMakesThem) {
     const auto lock = std::make_shared<Atomic::CriticalSection>("Test");

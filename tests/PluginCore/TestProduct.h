@@ -67,8 +67,14 @@ public:
 
     void OnHostText(const String& newText) override { text = newText; }
 
+    void OnProcessingActiveChangedImmediate(bool) override {
+        if (onProcessingChange)
+            onProcessingChange();
+    }
+
     int refreshes = 0;
     std::function<void()> onRefresh; // runs once
+    std::function<void()> onProcessingChange;
     String text;
 
 private:

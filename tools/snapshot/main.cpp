@@ -16,6 +16,7 @@
 
 #include <cmath>
 #include <cstdio>
+#include <cstdlib>
 #include <mutex>
 #include <vector>
 
@@ -25,17 +26,18 @@ constexpr float scale = 2;
 constexpr int tickInterval = 33; // milliseconds
 constexpr int ticks = 60;
 
-// The next part of an endless chord.
+// The next part of an endless chord, with some air above it.
 void PlayMusic(Tools::Instance& instance, std::size_t& position) {
     constexpr float tones[] = {98, 147, 247, 392};
-    constexpr int overtones = 24;
+    constexpr int overtones = 12;
     constexpr std::size_t frames = std::size_t(Tools::Instance::sampleRate) * tickInterval / 1000;
     std::vector<float> left(frames), right(frames);
     for (std::size_t i = 0; i < frames; ++i, ++position) {
         const float time = float(position) / Tools::Instance::sampleRate;
         for (const float tone : tones)
             for (int n = 1; n <= overtones; ++n)
-                left[i] += 0.1f * std::sin(6.2832f * tone * float(n) * time) / std::pow(float(n), 1.4f);
+                left[i] += 0.1f * std::sin(6.2832f * tone * float(n) * time) / float(n * n);
+        left[i] += 0.02f * (float(std::rand()) / float(RAND_MAX) - 0.5f);
         right[i] = left[i];
     }
     instance.Process(frames, left.data(), right.data());

@@ -3,29 +3,9 @@
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Window.h"
+#include "support/AllocationCounter.h"
 
 #include <benchmark/benchmark.h>
-
-#include <cstdlib>
-#include <new>
-
-namespace {
-
-std::size_t allocations = 0;
-
-} // namespace
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size))
-        return memory;
-    throw std::bad_alloc();
-}
-
-// not inline: the compiler would warn that free() is given what comes from new
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace UI {
 namespace {
@@ -51,12 +31,12 @@ struct Editor {
 
 void makeAndDelete(benchmark::State& state) {
     Editor editor;
-    const auto before = allocations;
+    const auto before = TestSupport::allocations;
     for (auto _ : state)
         for (const Window* parent : editor.Open())
             delete parent;
     state.counters["allocations a window"] =
-        static_cast<double>(allocations - before) /
+        static_cast<double>(TestSupport::allocations - before) /
         static_cast<double>(state.iterations() * Parents * (ChildrenOfEach + 1));
 }
 
@@ -64,10 +44,10 @@ void tickWithNothingDue(benchmark::State& state) {
     Editor editor;
     editor.Open();
     editor.canvas->Tick();
-    const auto before = allocations;
+    const auto before = TestSupport::allocations;
     for (auto _ : state)
         editor.canvas->Tick();
-    state.counters["allocations"] = static_cast<double>(allocations - before);
+    state.counters["allocations"] = static_cast<double>(TestSupport::allocations - before);
 }
 
 void moveTheMouse(benchmark::State& state) {

@@ -4,29 +4,11 @@
 #include "VyxBase/Property/PropertyHolder.h"
 #include "VyxBase/Property/PropertySerializer.h"
 #include "VyxBase/Property/StyleSheet.h"
+#include "support/AllocationCounter.h"
 
 #include <benchmark/benchmark.h>
 
-#include <cstdlib>
 #include <memory>
-#include <new>
-
-namespace {
-
-std::size_t allocations = 0;
-
-} // namespace
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size))
-        return memory;
-    throw std::bad_alloc();
-}
-
-void operator delete(void* memory) noexcept { std::free(memory); }
-
-void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace {
 
@@ -64,14 +46,14 @@ void makeWindows(benchmark::State& state, const char* styleClass) {
         {"PropertyName":"Color","PropertyType":"Color","Value":"ff8000"}]}]})")
                             .Arg(styleClass),
                         &serializer);
-    const std::size_t before = allocations;
+    const std::size_t before = TestSupport::allocations;
     for (auto _ : state) {
         std::vector<std::unique_ptr<Window>> all;
         for (int i = 0; i < windows; ++i)
             all.push_back(std::make_unique<Window>(sheet));
     }
-    state.counters["allocations per window"] =
-        static_cast<double>(allocations - before) / static_cast<double>(state.iterations() * windows);
+    state.counters["allocations per window"] = static_cast<double>(TestSupport::allocations - before) /
+                                               static_cast<double>(state.iterations() * windows);
 }
 
 BENCHMARK_CAPTURE(makeWindows, plain, "Other")->Unit(benchmark::kMillisecond);

@@ -4,6 +4,7 @@
 #include "Canvas/UI/Command/CommandManager.h"
 #include "Canvas/UI/Cursor.h"
 #include "Canvas/UI/DesignTools.h"
+#include "Canvas/UI/FocusIndicatorBase.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/Palette.h"
@@ -19,6 +20,7 @@
 #include "VyxBase/Util/ResourceRegistry.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace UI {
 
@@ -140,16 +142,22 @@ Frame* Canvas::GetFrameUnderMouse() const {
     return view && found != frames.end() ? *found : nullptr;
 }
 
-Window* Canvas::SearchUnderMouse(const Frame& frame, const std::function<Window*(Window&, Point)>& search) {
+Window* Canvas::FindUnderMouse(const Frame& frame, Rect (*getArea)(const Window&),
+                               const std::function<bool(const Window&, Point)>& isWanted) {
     const Point mouse = Native::GetPlatformSupportFactory().GetMousePosition(frame);
-    const auto& windows = frame.GetTopLevelWindows();
-    // The focus indicator is always in front.
-    const auto front = windows.rbegin() + (frame.GetFocusIndicator() && !windows.empty() ? 1 : 0);
-    for (auto window = front; window != windows.rend(); ++window)
-        if (*window && (*window)->IsVisible())
-            if (Window* found = search(**window, mouse))
-                return found;
-    return nullptr;
+    const Window* indicator = frame.GetFocusIndicator() ? &frame.GetFocusIndicator()->GetWindow() : nullptr;
+    const auto find = [&](const auto& findAmong, const std::vector<Window*>& windows) -> Window* {
+        for (Window* window : std::views::reverse(windows)) {
+            if (!window || window == indicator || !window->IsVisible() || !getArea(*window).Contains(mouse))
+                continue;
+            if (Window* inner = findAmong(findAmong, window->GetChildren()))
+                return inner;
+            if (isWanted(*window, mouse))
+                return window;
+        }
+        return nullptr;
+    };
+    return find(find, frame.GetTopLevelWindows());
 }
 
 // Time.

@@ -107,8 +107,9 @@ public:
     Frame* GetOffscreenFrame();
     // The frame that the mouse is over on the screen, if no other window covers it.
     Frame* GetFrameUnderMouse() const;
-    // Asks about each visible top-level window, the front ones first, until there is an answer.
-    static Window* SearchUnderMouse(const Frame& frame, const std::function<Window*(Window&, Point)>& search);
+    // The innermost visible window there that is wanted, the front ones first.
+    static Window* FindUnderMouse(const Frame& frame, Rect (*getArea)(const Window&),
+                                  const std::function<bool(const Window&, Point)>& isWanted);
 
     // Fonts.
     bool HasFonts() const { return !fonts.IsEmpty(); }
@@ -168,8 +169,6 @@ public:
     bool HasToolTipHostWindow() const { return toolTips.HasHostWindow(); }
 
     void SetToolTipWindow(ToolTip* window) { toolTips.SetWindow(window); }
-
-    ToolTip* GetToolTipWindow() const { return toolTips.GetWindow(); }
 
     void ToolTipMouseEvent(Frame* frame, MouseMessage message, Point point) {
         toolTips.OnMouseMessage(frame, message, point);

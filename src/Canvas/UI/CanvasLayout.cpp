@@ -29,15 +29,28 @@ bool HasAnyAttribute(const TiXmlElement& element, std::initializer_list<const ch
                                [&](const char* name) { return !GetAttribute(element, name).IsEmpty(); });
 }
 
-// What a designer has just saved comes from the disk itself: the registry notices changes by the second.
-std::string ReadResource(const String& name) {
+// Null unless it is a whole layout.
+std::shared_ptr<TiXmlDocument> Parse(std::span<const std::uint8_t> file) {
+    const std::string text(file.begin(), file.end());
+    auto xml = std::make_shared<TiXmlDocument>();
+    xml->Parse(text.c_str(), nullptr, TIXML_ENCODING_UTF8);
+    const bool isLayout =
+        !xml->Error() && xml->RootElement() && xml->RootElement()->ValueStr() == Element::Root;
+    return isLayout ? xml : nullptr;
+}
+
+// A damaged file in the override folder leaves the built-in one in force. What a designer has just saved is
+// read from the disk itself: the registry notices changes by the second.
+std::shared_ptr<TiXmlDocument> Read(const Frame& frame, const String& key) {
+    if (key.IsEmpty() || !frame.GetCanvas())
+        return nullptr;
+    const String name = GetResourceName(frame, key);
     auto& registry = Util::ResourceRegistry::Instance();
     if (const FilePath& folder = registry.GetOverrideFolder(); !folder.IsEmpty())
-        if (const auto file =
-                Util::File::ReadWholeFile(FilePath::Combine(FilePath::AsFolderPath(folder), name)))
-            return {file.GetValue().begin(), file.GetValue().end()};
-    const auto bytes = registry.GetResourceData(name);
-    return {bytes.begin(), bytes.end()};
+        if (const auto file = Util::File::ReadWholeFile(FilePath::Combine(folder, name)))
+            if (auto xml = Parse(file.GetValue()))
+                return xml;
+    return Parse(registry.GetBuiltInData(name));
 }
 
 // Hooks and signals of the windows run on the way and may delete the window or the frame.
@@ -66,16 +79,16 @@ public:
 private:
     // The window that is being laid out; none stands for the frame.
     struct Target {
-        explicit Target(Fennick::DesignInterface* window) {
-            if (auto* known = dynamic_cast<WindowDesignInterface*>(window))
-                reference.emplace(known->GetWindow());
-        }
+        explicit Target(Fennick::DesignInterface* target)
+            : known(dynamic_cast<WindowDesignInterface*>(target)),
+              window(known ? known->GetWindow() : nullptr) {}
 
-        std::optional<WindowReference> reference{};
+        const WindowDesignInterface* const known; // null for what is no window
+        const WindowReference window;
     };
 
     bool IsThere(const Target& target) const {
-        return !frameToken.expired() && (!target.reference || target.reference->Get());
+        return !frameToken.expired() && (!target.known || target.window.Get());
     }
 
     static bool IsWindowElement(const TiXmlElement& element) {
@@ -208,19 +221,6 @@ private:
         return change;
     }
 
-public:
-    static std::shared_ptr<TiXmlDocument> Read(const Frame& frame, const String& key) {
-        if (key.IsEmpty() || !frame.GetCanvas())
-            return nullptr;
-        const std::string text = ReadResource(GetResourceName(frame, key));
-        auto xml = std::make_shared<TiXmlDocument>();
-        xml->Parse(text.c_str(), nullptr, TIXML_ENCODING_UTF8);
-        const bool isLayout =
-            !xml->Error() && xml->RootElement() && xml->RootElement()->ValueStr() == Element::Root;
-        return isLayout ? xml : nullptr;
-    }
-
-private:
     Frame& frame;
     Canvas& canvas;
     const std::weak_ptr<const void> frameToken;
@@ -234,7 +234,7 @@ String GetResourceName(const Frame& frame, const String& layoutKey) {
 }
 
 Document::Document(const Frame& frame, const String& layoutKey)
-    : key(layoutKey), xml(Reader::Read(frame, layoutKey)) {}
+    : key(layoutKey), xml(Read(frame, layoutKey)) {}
 
 void Document::Apply(Frame& frame, Fennick::DesignInterface* window) const {
     const auto* known = dynamic_cast<WindowDesignInterface*>(window);

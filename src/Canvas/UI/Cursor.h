@@ -2,7 +2,6 @@
 #pragma once
 
 #include "Canvas/UI/Geometry.h"
-#include "VyxBase/Util/String.h"
 
 #include <cstdint>
 #include <memory>
@@ -59,14 +58,8 @@ public:
     // In points from the top left corner of the screen.
     static Point GetMouseScreenPosition();
 
-    // The same look.
-    friend bool operator==(const Cursor& a, const Cursor& b) {
-        return a.systemCursor == b.systemCursor && a.resource == b.resource;
-    }
-
 private:
     CursorShape shape;
-    String name; // null but for a custom image
     std::shared_ptr<const CustomCursorResource> resource;
     Badge badge;
     SystemCursor systemCursor = SystemCursor::None;

@@ -15,25 +15,18 @@ void DynamicHelp::Tick() {
     Frame* frame = canvas.GetFrameUnderMouse();
     if (!frame || frame->IsDesignActive())
         return;
-    Window* found = Canvas::SearchUnderMouse(*frame, Find);
+    Window* found = Canvas::FindUnderMouse(
+        *frame, [](const Window& window) { return window.GetClippedFrameRect(); },
+        [](const Window& window, Point) {
+            const auto& key = window.GetHelpLayoutKey();
+            return key && !key->IsEmpty();
+        });
     if (!found || found == last)
         return;
     last = found;
     const auto key = found->GetProperty<String>("HelpLayoutKey");
     if (!key.IsEmpty())
         commands.Invoke(Command::SetDynamicHelpLayoutCommand(found, key));
-}
-
-Window* DynamicHelp::Find(Window& window, Point point) {
-    if (!window.GetClippedFrameRect().Contains(point))
-        return nullptr;
-    const auto& children = window.GetChildren();
-    for (auto child = children.rbegin(); child != children.rend(); ++child)
-        if ((*child)->IsVisible())
-            if (Window* found = Find(**child, point))
-                return found;
-    const auto& key = window.GetHelpLayoutKey();
-    return key && !key->IsEmpty() ? &window : nullptr;
 }
 
 } // namespace UI

@@ -1,7 +1,6 @@
 // Lets the help follow the mouse, for whoever handles the command.
 #pragma once
 
-#include "Canvas/UI/Geometry.h"
 #include "VyxBase/Util/Types.h"
 
 namespace UI {
@@ -15,9 +14,6 @@ public:
     explicit DynamicHelp(Canvas& owner) : canvas(owner) {}
 
     void Tick();
-
-    // The deepest window at this point of its frame that has a help layout key.
-    static Window* Find(Window& window, Point point);
 
 private:
     Canvas& canvas;

@@ -146,20 +146,6 @@ void Frame::AddTopLevelWindow(Window* window) {
     KeepFocusIndicatorInFront();
 }
 
-void Frame::RestackTopLevelWindow(Window* window, Window* sibling, bool inFront) {
-    if (destroying)
-        return;
-    std::erase(topLevelWindows, window);
-    auto place = std::ranges::find(topLevelWindows, sibling);
-    if (place == topLevelWindows.end())
-        place = inFront ? topLevelWindows.end() : topLevelWindows.begin();
-    else if (inFront)
-        ++place;
-    topLevelWindows.insert(place, window);
-    if (inFront)
-        KeepFocusIndicatorInFront();
-}
-
 void Frame::KeepFocusIndicatorInFront() {
     const auto place = std::ranges::find(topLevelWindows, focusIndicatorWindow);
     if (place != topLevelWindows.end())
@@ -218,7 +204,7 @@ void Frame::SetActiveDialog(ActiveDialog* dialog) {
 
 bool Frame::IsDialogShown() const { return activeDialog && activeDialog->IsEffectivelyVisible(); }
 
-bool Frame::SaveLayout() { return CanvasLayout::Save(*this, nullptr, layoutKey, {}); }
+bool Frame::SaveLayout() { return CanvasLayout::Save(*this, nullptr, layoutKey, false); }
 
 bool Frame::ReloadLayout() { return CanvasLayout::Load(*this, nullptr, layoutKey); }
 

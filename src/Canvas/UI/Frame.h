@@ -4,6 +4,7 @@
 
 #include "Canvas/UI/Geometry.h"
 #include "Canvas/UI/InputMessages.h"
+#include "Canvas/UI/WindowReference.h"
 #include "Controller/KeyValueCoding.h"
 #include "VyxBase/Util/Object.h"
 #include "VyxBase/Util/Signal.h"
@@ -48,7 +49,6 @@ namespace Native {
 class AccessibilityServerRoot;
 class DragInfo;
 class HostWindow;
-class Menu;
 } // namespace Native
 
 // Owned by a host window, or by the canvas when nothing shows it. Any signal and any hook of a window may
@@ -252,21 +252,16 @@ public:
     std::vector<Window*> tabOrder;
     std::optional<unsigned> focusRingTimeout = 3000; // in ms; without one the ring stays
     String layoutKey{""};
-    Native::Menu* menu = nullptr;
     ContextMenu* contextMenu = nullptr; // for all controls of the frame; they do without
     std::array<unsigned, 8> colorTable{0xFF000000, 0xFFFFFFFF, 0, 0, 0, 0, 0xFFFFFFFF, 0};
     std::optional<unsigned> backgroundColor = 0xFF000000;
     std::shared_ptr<DIBits> backgroundImage;
-
-    // What is being delivered: 0 a mouse message, 1 a key message, else 3.
-    int GetInputSource() const { return inputSource; }
 
 private:
     friend class Window; // registers itself
 
     // Top-level windows; the focus indicator stays in front of all others.
     void AddTopLevelWindow(Window* window);
-    void RestackTopLevelWindow(Window* window, Window* sibling, bool inFront);
     void KeepFocusIndicatorInFront();
     void UpdateWindowDragTypes(Window* window);
     void HandOverDragTypes();
@@ -290,6 +285,7 @@ private:
     bool dispatchKey(bool keyUp, unsigned keyCode, char character, unsigned flags, bool repeat, bool& quiet);
     bool VisitWindow(Window* window, Point point, WindowVisitor& visitor);
     bool VisitChildren(const std::vector<Window*>& windows, Point point, WindowVisitor& visitor);
+    bool HasPressedWindowLeft(Point point) const;
     bool ChooseCursor(const Window* cursorWindow, Point point) const;
     Window* FindDropTarget(const Native::DragInfo& drag, Point point) const;
 
@@ -300,6 +296,17 @@ private:
     // Painting. The engine is null while the frame has no native view.
     void SetSwirlent(Swirlent::SwirlentInterface* engine);
     class RenderPass;
+
+    // Drawing them may register and remove others, and the one that is drawn.
+    template <typename Function>
+    void ForEachOverlay(const Function& function) {
+        for (auto next = overlayWindows.begin(); next != overlayWindows.end();) {
+            const auto [window, data] = *next;
+            function(window, *data);
+            next = overlayWindows.upper_bound(window);
+        }
+    }
+
     void scaleFactorDidChange(float newScale);
     void UpdateFrameRate();
 
@@ -319,7 +326,6 @@ private:
     Window* rootWindow = nullptr;
     std::vector<Window*> topLevelWindows;
     bool destroying = false;
-    int inputSource = 3;
 
     // Focus.
     Window* focusWindow = nullptr;
@@ -331,6 +337,7 @@ private:
 
     // Mouse and drags.
     Window* captureWindow = nullptr;
+    std::optional<WindowReference> pressedWindow; // took the last press that was no second one
     std::vector<Window*> hoveredWindows;
     bool mouseInside = false, hoverUpdatePending = false;
     std::map<Window*, std::set<String>> dragTypes;
@@ -351,7 +358,7 @@ private:
         friend bool operator==(const Highlighting&, const Highlighting&) = default;
     } highlighting; // of redrawn areas, as the view's last pass found it
 
-    std::map<OverlayWindow*, std::unique_ptr<OverlayWindowData>> overlayWindows;
+    std::map<OverlayWindow*, std::shared_ptr<OverlayWindowData>> overlayWindows;
     std::map<CustomOpenGLWindowBase*, std::unique_ptr<OpenGLWindowData>> openGLWindows;
     std::unique_ptr<SmoothAnimationRenderer> animationRenderer;
     std::optional<float> frameRate, scaleFactor;

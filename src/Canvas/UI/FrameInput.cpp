@@ -5,37 +5,12 @@
 #include "Canvas/UI/DesignTools.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
-#include "Canvas/UI/WindowReference.h"
 #include "VyxBase/Util/Types.h"
 
 #include <algorithm>
 
 namespace UI {
 namespace {
-
-constexpr int MouseSource = 0, KeySource = 1;
-
-// Names the source of the messages for the length of a scope, at whose end the frame may be gone.
-class SourceScope {
-public:
-    SourceScope(const Frame& owner, int& frameSource, int newSource)
-        : token(owner.GetToken()), source(frameSource), former(std::exchange(frameSource, newSource)) {}
-
-    ~SourceScope() {
-        if (!token.expired())
-            source = former;
-    }
-
-    SourceScope(const SourceScope&) = delete;
-    SourceScope& operator=(const SourceScope&) = delete;
-
-    bool IsFrameGone() const { return token.expired(); }
-
-private:
-    const std::weak_ptr<const void> token;
-    int& source;
-    const int former;
-};
 
 // The window whose cursor shows: the innermost owner of one, on the way that the first owner lies on.
 void TrackCursor(WindowReference& tracked, Window& window) {
@@ -59,7 +34,7 @@ bool Frame::deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, un
                                        float deltaY) {
     if (!nativeView || !AcceptsInput())
         return false;
-    const SourceScope scope(*this, inputSource, MouseSource);
+    const auto lifetime = GetToken();
     const Point point = viewPoint - contentOffset;
     if (canvas)
         canvas->ToolTipMouseEvent(this, message, point);
@@ -69,7 +44,8 @@ bool Frame::deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, un
         if (!platform.IsKeyWindow(nativeView))
             platform.MakeKeyWindow(nativeView);
     }
-    if (scope.IsFrameGone() || PreTranslateMouseMessage(message, point, flags, deltaX, deltaY))
+    if (lifetime.expired() || PreTranslateMouseMessage(message, point, flags, deltaX, deltaY) ||
+        lifetime.expired())
         return true;
     if (IsDialogShown() && activeDialog->IsOpeningOrClosing() && !captureWindow)
         return false;
@@ -78,18 +54,29 @@ bool Frame::deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, un
         return true;
     }
     hoverUpdatePending = mouseInside;
+    if (message == MouseMessage::LeftDown || message == MouseMessage::RightDown)
+        pressedWindow.reset();
+    else if ((message == MouseMessage::LeftDoubleClick || message == MouseMessage::RightDoubleClick) &&
+             HasPressedWindowLeft(point))
+        return true;
 
     bool handled = false;
     WindowReference cursorWindow;
     if (captureWindow) {
         handled = deliverMouseToWindow(message, captureWindow, point - captureWindow->position, flags, deltaX,
                                        deltaY);
-        if (!scope.IsFrameGone())
+        if (!lifetime.expired())
             cursorWindow = captureWindow;
     } else if (message != MouseMessage::CursorUpdate) {
         FunctionWindowVisitor visitor(
             [&](Window& window) {
-                return deliverMouseToWindow(message, &window, point - window.position, flags, deltaX, deltaY);
+                const WindowReference receiver(&window);
+                if (!deliverMouseToWindow(message, &window, point - window.position, flags, deltaX, deltaY))
+                    return false;
+                if (!lifetime.expired() &&
+                    (message == MouseMessage::LeftDown || message == MouseMessage::RightDown))
+                    pressedWindow = receiver;
+                return true;
             },
             [&cursorWindow](Window& window) {
                 TrackCursor(cursorWindow, window);
@@ -97,9 +84,18 @@ bool Frame::deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, un
             });
         handled = IsPointInVisibleWindow(point, visitor);
     }
-    if (scope.IsFrameGone() || (message != MouseMessage::Move && message != MouseMessage::CursorUpdate))
+    if (lifetime.expired() || (message != MouseMessage::Move && message != MouseMessage::CursorUpdate))
         return handled;
     return ChooseCursor(cursorWindow.Get(), point) || handled;
+}
+
+// Then the second press of a double click is for nobody, least of all for what has come instead.
+bool Frame::HasPressedWindowLeft(Point point) const {
+    if (!pressedWindow)
+        return false;
+    const Window* const window = pressedWindow->Get();
+    return !window || window->frame != this || !window->IsEffectivelyVisible() ||
+           !window->GetFrameRect().Contains(point);
 }
 
 // Whether a window of the frame had a say in it.
@@ -117,14 +113,14 @@ bool Frame::ChooseCursor(const Window* cursorWindow, Point point) const {
 
 bool Frame::deliverMouseToWindow(MouseMessage message, Window* window, Point point, unsigned flags,
                                  float deltaX, float deltaY) {
-    const SourceScope scope(*this, inputSource, MouseSource);
+    const auto lifetime = GetToken();
     const WindowReference receiver(window);
-    if (Window* redirect = window->messageRedirect.value_or(nullptr))
+    if (Window* redirect = window->messageRedirect.Get())
         if (deliverMouseToWindow(message, redirect, point + window->position - redirect->position, flags,
                                  deltaX, deltaY))
             return true;
-    if (scope.IsFrameGone() || !receiver.Get())
-        return scope.IsFrameGone();
+    if (lifetime.expired() || !receiver.Get())
+        return lifetime.expired();
     switch (message) {
     case MouseMessage::LeftDown: return window->OnMouseDown(point, flags);
     case MouseMessage::LeftUp: return window->OnMouseUp(point, flags);
@@ -135,8 +131,8 @@ bool Frame::deliverMouseToWindow(MouseMessage message, Window* window, Point poi
     case MouseMessage::Wheel: return window->OnMouseWheel(point, flags, deltaX, deltaY);
     case MouseMessage::Move:
         deliverMouseExited(point + window->position, flags, false);
-        if (scope.IsFrameGone() || !receiver.Get())
-            return scope.IsFrameGone();
+        if (lifetime.expired() || !receiver.Get())
+            return lifetime.expired();
         if ((flags & (InputFlag::LeftButton | InputFlag::RightButton)) || window == captureWindow ||
             window->wantsMouseMoves)
             return window->OnMouseMove(point, flags);
@@ -257,14 +253,14 @@ void Frame::deliverMouseExited(Point point, unsigned flags, bool leaving) {
 bool Frame::deliverKeyMessage(bool keyUp, unsigned keyCode, char character, unsigned flags, bool repeat) {
     if (!AcceptsInput())
         return false;
-    const SourceScope scope(*this, inputSource, KeySource);
+    const auto lifetime = GetToken();
     bool quiet = false;
     if (dispatchKey(keyUp, keyCode, character, flags, repeat, quiet)) {
-        if (!scope.IsFrameGone() && !quiet && !destroying)
+        if (!lifetime.expired() && !quiet && !destroying)
             ShowFocusRing();
         return true;
     }
-    if (scope.IsFrameGone())
+    if (lifetime.expired())
         return true;
     Frame* next = canvas ? canvas->GetKeyForwardingFrame() : nullptr;
     return next && next != this && next->deliverKeyMessage(keyUp, keyCode, character, flags, repeat);
@@ -315,13 +311,13 @@ bool Frame::dispatchKey(bool keyUp, unsigned keyCode, char character, unsigned f
 }
 
 bool Frame::deliverKeyToWindow(bool keyUp, Window* window, unsigned keyCode, unsigned flags, bool repeat) {
-    const SourceScope scope(*this, inputSource, KeySource);
+    const auto lifetime = GetToken();
     const WindowReference receiver(window);
-    if (Window* redirect = window->messageRedirect.value_or(nullptr))
+    if (Window* redirect = window->messageRedirect.Get())
         if (deliverKeyToWindow(keyUp, redirect, keyCode, flags, repeat))
             return true;
-    if (scope.IsFrameGone() || !receiver.Get())
-        return scope.IsFrameGone();
+    if (lifetime.expired() || !receiver.Get())
+        return lifetime.expired();
     return keyUp ? window->OnKeyUp(keyCode, flags) : window->OnKeyDown(keyCode, flags, repeat);
 }
 

@@ -115,15 +115,27 @@ public:
           highlight(UpdateHighlighting(fromView)),
           region(fromView ? std::exchange(owner.invalidRegion, {}) : owner.invalidRegion) {}
 
-    void Run() {
+    void Run() try {
         wholeContent = std::exchange(frame.geometryChanged, false);
         if (std::exchange(frame.needsDraw, false) || wholeContent)
             DrawContent();
-        for (const auto& [window, data] : frame.overlayWindows)
-            if (data->dirty && window->IsEffectivelyVisible()) {
-                data->dirty = false;
-                DrawOverlay(*data);
+        frame.ForEachOverlay([this](OverlayWindow* window, OverlayWindowData& data) {
+            if (data.dirty && window->IsEffectivelyVisible()) {
+                data.dirty = false;
+                DrawOverlay(data);
             }
+        });
+
+    } catch (...) {
+
+        // What is left unpainted waits for the next pass.
+        for (const Rect& rect : region)
+            AddToRegion(frame.invalidRegion, rect);
+        frame.needsDraw = true;
+        frame.geometryChanged |= wholeContent;
+        for (const auto& [window, data] : frame.overlayWindows)
+            data->dirty = true;
+        throw;
     }
 
 private:
@@ -223,36 +235,42 @@ private:
     }
 
     void DrawOverlay(OverlayWindowData& data) {
-        if (!data.fullUpdateSent) // there is no picture yet that parts could go into
-            return DrawOverlayArea(data, data.window.GetClientRect());
+        if (!data.fullUpdateSent) { // there is no picture yet that parts could go into
+            DrawOverlayArea(data, data.window.GetClientRect());
+            return;
+        }
         const Rect place = data.window.GetFrameRect();
         for (const Rect& rect : region)
-            DrawOverlayArea(data, rect.Intersected(place).Moved(Point() - place.GetPosition()));
+            if (!DrawOverlayArea(data, rect.Intersected(place).Moved(Point() - place.GetPosition())))
+                return;
     }
 
-    // The area is relative to the window.
-    void DrawOverlayArea(OverlayWindowData& data, const Rect& area) {
+    // The area is relative to the window. False once drawing has removed that.
+    bool DrawOverlayArea(OverlayWindowData& data, const Rect& area) {
         if (area.IsEmpty())
-            return;
+            return true;
+        OverlayWindow* const window = &data.window;
         OffscreenMemoryDrawContext& context = data.overlayContext;
         BeginArea(context, area);
         context.Clear();
         const Point oldOffset = std::exchange(frame.drawingOffset, Point() - data.window.GetPosition());
         {
             const Util::ScopeGuard restore([&] { frame.drawingOffset = oldOffset; });
-            data.window.DrawOverlay(context);
+            window->DrawOverlay(context);
         }
+        if (frame.FindOverlayRegistration(window) != &data)
+            return false;
         if (frame.IsDesignActive()) {
             context.SetClipRect(area);
-            context.SetOrigin(Point() - data.window.GetPosition());
+            context.SetOrigin(Point() - window->GetPosition());
             frame.design->DrawOverlay(context);
         }
         EndArea(context, area, highlight);
 
         const auto buffer = context.GetPixelBuffer();
         if (!data.overlayLayer || !buffer)
-            return;
-        if (area.GetSize() == data.window.GetRect().GetSize()) {
+            return true;
+        if (area.GetSize() == window->GetRect().GetSize()) {
             data.overlayLayer->Update({.content = Swirlent::MakePixelBuffer(*buffer)});
             data.fullUpdateSent = true;
         } else {
@@ -262,6 +280,7 @@ private:
         }
         if (std::exchange(data.showPending, false))
             data.overlayLayer->Update({.visible = true});
+        return true;
     }
 
     Frame& frame;
@@ -361,7 +380,7 @@ void Frame::RegisterOverlayWindow(OverlayWindow* window) {
     const auto [entry, isNew] = overlayWindows.try_emplace(window);
     if (!isNew)
         return;
-    OverlayWindowData& data = *(entry->second = std::make_unique<OverlayWindowData>(*window));
+    OverlayWindowData& data = *(entry->second = std::make_shared<OverlayWindowData>(*window));
     const auto resize = [this, &data] { data.UpdateGeometry(GetScaleFactor()); };
     window->GetRectChangedSignal().Connect(data.tracker, resize);
     window->GetPositionChangedSignal().Connect(data.tracker, resize);

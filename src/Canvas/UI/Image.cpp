@@ -43,7 +43,7 @@ String GetVariantName(const String& name, float scale) {
 std::shared_ptr<Image> Image::Create(const String& name) { return std::make_shared<Image>(name); }
 
 Image::Image(const String& resource) : name(resource) {
-    if (const auto bitmap = LoadBitmap(name, adjustment))
+    if (const auto bitmap = LoadBitmap(name))
         size = bitmap->GetSize();
 }
 
@@ -60,7 +60,7 @@ std::shared_ptr<DIBits> Image::GetBitmapForScale(float scale) {
         return found->second;
     if (name.IsEmpty())
         return {};
-    auto bitmap = LoadBitmap(GetVariantName(name, scale), adjustment);
+    auto bitmap = LoadBitmap(GetVariantName(name, scale));
     if (bitmap && tint) {
         bitmap = bitmap->Copy(); // the loaded one is shared
         Tint(*bitmap, *tint, false);

@@ -43,7 +43,6 @@ private:
     Size size{-1, -1};
     std::unordered_map<float, std::shared_ptr<DIBits>> bitmaps; // by scale factor
     std::optional<std::uint32_t> tint;
-    std::optional<float> adjustment;
 };
 
 } // namespace UI

@@ -25,8 +25,6 @@ public:
 
     Signal<bool>& GetEffectiveVisibilitySignal() { return effectiveVisibilitySignal; }
 
-    const EffectiveVisibilityWatcher& GetVisibilityWatcher() const { return visibilityWatcher; }
-
     // Where the overlay's layers lie among the others, the higher ones on top; kept for other frames.
     void SetLayerValue(float value);
 

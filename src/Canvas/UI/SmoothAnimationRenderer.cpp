@@ -47,20 +47,21 @@ Swirlent::LayerMap Frame::SmoothAnimationRenderer::RenderFrame(float elapsed) {
     const auto start = std::chrono::steady_clock::now();
 
     Swirlent::LayerMap layers;
-    for (const auto& [window, data] : frame.overlayWindows) {
-        const auto pixels = data->animationContext.GetPixelBuffer();
-        if (!data->smoothAnimationWindow || !data->animationLayer || !pixels || !pixels->HasPixels())
-            continue;
-        if (std::exchange(data->needsEmptyPicture, false)) {
+    frame.ForEachOverlay([&](const OverlayWindow* window, OverlayWindowData& data) {
+        const auto pixels = data.animationContext.GetPixelBuffer();
+        if (!data.smoothAnimationWindow || !data.animationLayer || !pixels || !pixels->HasPixels())
+            return;
+        const auto id = data.animationLayer->GetId();
+        if (std::exchange(data.needsEmptyPicture, false)) {
             pixels->Clear();
-            layers[data->animationLayer->GetId()].content = Swirlent::MakePixelBuffer(*pixels);
+            layers[id].content = Swirlent::MakePixelBuffer(*pixels);
         } else if (window->IsEffectivelyVisible()) {
             const FrameUpdate update =
-                data->smoothAnimationWindow->DrawAnimationFrame(data->animationContext, elapsed, hint);
+                data.smoothAnimationWindow->DrawAnimationFrame(data.animationContext, elapsed, hint);
             if (!update.regions.empty() || update.origin)
-                layers[data->animationLayer->GetId()].content = GetContent(update, *pixels);
+                layers[id].content = GetContent(update, *pixels);
         }
-    }
+    });
     AddOpenGLFrames(layers);
 
     if (index == 0) {

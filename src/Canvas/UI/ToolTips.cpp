@@ -26,8 +26,8 @@ constexpr const char* hostWindowName = "ToolTip HostWindow";
 Rect GetRectInFrame(const Window& window) { return window.GetClientRect().Moved(window.GetPosition()); }
 
 bool HasToolTip(const Window& window) {
-    const Window& source = window.toolTipSource ? *window.toolTipSource : window;
-    return source.toolTipMarker || !window.GetToolTip().IsEmpty();
+    const Window* source = window.toolTipSource.Get();
+    return (source ? source : &window)->toolTipMarker || !window.GetToolTip().IsEmpty();
 }
 
 // Whether a dialog in front of the window, or of one of its ancestors, lies over the point.
@@ -157,8 +157,10 @@ bool ToolTips::TryShow() {
         return false;
     if (frame->IsDesignActive())
         return true;
-    Window* found =
-        Canvas::SearchUnderMouse(*frame, [this](Window& window, Point point) { return Find(window, point); });
+    Window* found = Canvas::FindUnderMouse(*frame, GetRectInFrame, [this](const Window& window, Point point) {
+        return window.suppressToolTip ||
+               (HasToolTip(window) && &window != suppressed && !IsBehindDialog(&window, point));
+    });
     if (!found || found->suppressToolTip)
         return true;
 
@@ -194,19 +196,6 @@ void ToolTips::CheckLeft(std::int64_t now) {
     Hide();
     hoverStart = now;
     suppressed = nullptr;
-}
-
-Window* ToolTips::Find(Window& window, Point point) const {
-    if (!GetRectInFrame(window).Contains(point))
-        return nullptr;
-    const auto& children = window.GetChildren();
-    for (auto child = children.rbegin(); child != children.rend(); ++child)
-        if ((*child)->IsVisible())
-            if (Window* found = Find(**child, point))
-                return found;
-    if (window.suppressToolTip)
-        return &window;
-    return HasToolTip(window) && &window != suppressed && !IsBehindDialog(&window, point) ? &window : nullptr;
 }
 
 } // namespace UI

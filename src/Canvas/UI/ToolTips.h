@@ -37,16 +37,11 @@ public:
     // None switches tool tips off.
     void SetWindow(ToolTip* newWindow);
 
-    ToolTip* GetWindow() const { return toolTip; }
-
     // What happens in the frames.
     void OnMouseMessage(Frame* frame, MouseMessage message, Point point);
     void OnWindowRemoved(Window* window);
 
     void Tick();
-
-    // The deepest window at this point of its frame that has a tool tip or keeps others from showing.
-    Window* Find(Window& window, Point point) const;
 
 private:
     void Reset();

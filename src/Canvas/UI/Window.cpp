@@ -63,12 +63,12 @@ Window::~Window() {
             child->SetParent(nullptr, frame && frame->destroying ? nullptr : child->frame);
         }
     }
-    if (parent) {
+    if (parent)
         parent->RemoveChild(this);
-        parent->OnChildRemoved(this);
-    }
     if (frame)
         frame->UnregisterWindow(this);
+    if (parent)
+        parent->OnChildRemoved(this); // last, since it may delete parent and frame
 }
 
 bool Window::IsDescendantOf(const Window* ancestor) const {
@@ -184,22 +184,19 @@ void Window::MoveInFrontOf(Window* sibling) { Restack(sibling, true); }
 void Window::MoveBehind(Window* sibling) { Restack(sibling, false); }
 
 void Window::Restack(Window* sibling, bool inFront) {
-    if (!parent) {
-        if (frame)
-            frame->RestackTopLevelWindow(this, sibling, inFront);
+    if (!parent && (!frame || frame->destroying))
         return;
-    }
-    auto& siblings = parent->children;
-    const auto place = std::ranges::find(siblings, this);
-    if (place == siblings.end())
+    auto& siblings = parent ? parent->children : frame->topLevelWindows;
+    if (std::erase(siblings, this) == 0)
         return;
-    siblings.erase(place);
     auto target = std::ranges::find(siblings, sibling);
     if (target == siblings.end())
         target = inFront ? siblings.end() : siblings.begin();
     else if (inFront)
         ++target;
     siblings.insert(target, this);
+    if (!parent)
+        frame->KeepFocusIndicatorInFront();
     Invalidate();
     if (sibling)
         sibling->Invalidate();
@@ -386,8 +383,7 @@ bool Window::LoadLayout(const String& key) {
 }
 
 bool Window::SaveLayoutFile(bool withRootGeometry) {
-    return frame && CanvasLayout::Save(*frame, designInterface.get(), layoutKey,
-                                       CanvasLayout::SaveFlags::All(withRootGeometry));
+    return frame && CanvasLayout::Save(*frame, designInterface.get(), layoutKey, withRootGeometry);
 }
 
 void Window::ReloadLayout() {
@@ -419,6 +415,11 @@ void Window::RunCustomAction() {
 
 void Window::SetDesignInterface(std::unique_ptr<Fennick::DesignInterface> newInterface) {
     designInterface = std::move(newInterface);
+}
+
+WindowReference::WindowReference(Window* referred) : window(referred) {
+    if (window)
+        token = window->GetToken();
 }
 
 } // namespace UI

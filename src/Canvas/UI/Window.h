@@ -6,6 +6,7 @@
 #include "Canvas/UI/InputMessages.h"
 #include "Canvas/UI/LayoutSaveMode.h"
 #include "Canvas/UI/LazySignal.h"
+#include "Canvas/UI/WindowReference.h"
 #include "VyxBase/Property/PropertyHolder.h"
 #include "VyxBase/Util/Object.h"
 
@@ -32,7 +33,6 @@ namespace UI {
 class Cursor;
 class DrawContext;
 class Frame;
-class WindowReference;
 
 namespace Native {
 class DragInfo;
@@ -311,11 +311,11 @@ public:
     // Set freely by owners, widgets, layouts and design tools.
     bool ownedByParent = true;
     bool fixedWidth = false, fixedHeight = false;
-    bool wantsMouseMoves = false;           // also without a pressed button
-    std::optional<Window*> messageRedirect; // is offered each mouse and key message first
-    Window* toolTipSource = nullptr;        // whose tool tip stands for this window's
-    bool toolTipMarker = false;             // has a tool tip even without a text
-    bool suppressToolTip = false;           // nor do the windows behind it show theirs
+    bool wantsMouseMoves = false;    // also without a pressed button
+    WindowReference messageRedirect; // is offered each mouse and key message first
+    WindowReference toolTipSource;   // whose tool tip stands for this window's
+    bool toolTipMarker = false;      // has a tool tip even without a text
+    bool suppressToolTip = false;    // nor do the windows behind it show theirs
     std::function<std::vector<Object*>(Point)> controllersAtPoint; // the parameters edited there
     std::function<void()> customAction;                            // run before each painting
     float animatedValue = 0;

@@ -1,6 +1,6 @@
 #include "Canvas/UI/WindowAnimator.h"
 
-#include "Canvas/UI/WindowReference.h"
+#include "Canvas/UI/Window.h"
 #include "Platform/Base/Clock.h"
 #include "VyxBase/Util/Types.h"
 

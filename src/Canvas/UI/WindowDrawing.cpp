@@ -34,13 +34,15 @@ void Window::DrawChild(DrawContext& context, Window& child) {
 
     if (canvas)
         canvas->GetDrawingStack().push_back(&child);
+    const Util::ScopeGuard restore([&] {
+        context.SetClipRect(formerClip);
+        context.SetOrigin(formerOrigin);
+        if (canvas && !canvas->GetDrawingStack().empty() && canvas->GetDrawingStack().back() == &child)
+            canvas->GetDrawingStack().pop_back();
+    });
     context.SetClipRect(clip.Intersected(child.GetFrameRect().Moved(offset)));
     context.SetOrigin(child.position + offset);
     child.Draw(context);
-    context.SetClipRect(formerClip);
-    context.SetOrigin(formerOrigin);
-    if (canvas && !canvas->GetDrawingStack().empty() && canvas->GetDrawingStack().back() == &child)
-        canvas->GetDrawingStack().pop_back();
 }
 
 Rect Window::GetFocusRect() const {
@@ -70,8 +72,7 @@ void Window::SetAcceptedDragTypes(std::set<String> types) {
 
 void Window::SetCursor(const Cursor& newCursor, bool force) {
     const Cursor former = cursor ? *cursor : Cursor();
-    if (!force && former.GetShape() == newCursor.GetShape() && former.GetBadge() == newCursor.GetBadge() &&
-        former == newCursor)
+    if (!force && former.GetShape() == newCursor.GetShape() && former.GetBadge() == newCursor.GetBadge())
         return;
     if (newCursor.GetShape() == CursorShape::Arrow)
         cursor.reset();

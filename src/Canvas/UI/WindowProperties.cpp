@@ -114,7 +114,8 @@ void Window::SetAlpha(unsigned newAlpha) { SetProperty<unsigned>("Alpha", newAlp
 void Window::SetToolTip(const String& text) { SetProperty<String>("ToolTip", text); }
 
 String Window::GetToolTip() const {
-    return (toolTipSource ? toolTipSource : this)->GetProperty<String>("ToolTip");
+    const Window* source = toolTipSource.Get();
+    return (source ? source : this)->GetProperty<String>("ToolTip");
 }
 
 std::optional<String> Window::GetTextProperty() const {

@@ -1,22 +1,18 @@
 // Remembers a window that may be deleted while signals and hooks run.
 #pragma once
 
-#include "Canvas/UI/Window.h"
-
 #include <memory>
 #include <vector>
 
 namespace UI {
 
+class Window;
+
 class WindowReference {
 public:
     WindowReference() = default;
-
     // Not explicit: lists of windows become lists of these.
-    WindowReference(Window* referred) : window(referred) {
-        if (window)
-            token = window->GetToken();
-    }
+    WindowReference(Window* referred);
 
     // Null once the window is gone.
     Window* Get() const { return token.expired() ? nullptr : window; }

@@ -29,7 +29,8 @@ struct EQCurveColorPalette {
     friend bool operator==(const EQCurveColorPalette&, const EQCurveColorPalette&) = default;
 };
 
-struct EQCurveColorPalettePropertyType : CodeOnlyType<EQCurveColorPalettePropertyType, EQCurveColorPalette> {
+struct EQCurveColorPalettePropertyType
+    : CodeOnlyType<EQCurveColorPalettePropertyType, EQCurveColorPalette, CodeOnlyText::Empty> {
     static std::string Key() { return "EQCurveColorPalette"; }
 };
 

@@ -6,8 +6,6 @@ using namespace ScrollGaugeProperties;
 
 namespace {
 
-constexpr Rect DefaultFrame{0, 0, 100, 100};
-
 // Lies over the gauge's picture. Only double clicks in its middle are for the readout, all else turns the
 // gauge.
 class ReadoutContainer : public View, public MouseListener {

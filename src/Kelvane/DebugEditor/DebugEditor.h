@@ -19,6 +19,8 @@ struct KVCAnyPropertyType : Kelvane::ControllerType<KVCAnyPropertyType, HeldValu
     static std::optional<HeldValue> Find(const Controller::KVCAny& value) {
         return value.has_value() ? std::optional(HeldValue{value}) : std::nullopt;
     }
+
+    static void AddDesignAid(Kelvane::PropertyTypeInfo&) {} // any value fits
 };
 
 class DebugEditor;

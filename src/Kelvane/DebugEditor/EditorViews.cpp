@@ -18,7 +18,6 @@ using ViewPointer = std::shared_ptr<View>;
 namespace Interactions = Kelvane::ButtonInteractions;
 
 constexpr Kelvane::Color White{1, 1, 1, 1};
-constexpr Kelvane::Rect DefaultFrame{0, 0, 100, 100};
 
 std::string FormatValue(const String& value) { return value.GetBytes(); }
 
@@ -32,7 +31,7 @@ std::string FormatValue(Number value) {
 template <typename T>
 class ValueReadout : public Kelvane::Primitive::Label {
 public:
-    explicit ValueReadout(Controller::ValueReporter<T>& reporter) : Label(DefaultFrame) {
+    explicit ValueReadout(Controller::ValueReporter<T>& reporter) : Label(Kelvane::DefaultFrame) {
         SetTextColor(White);
         SetText(FormatValue(reporter.GetValue()));
         Controller::ValueReporter_detail::hookUpValueReportersTrackable(
@@ -49,7 +48,7 @@ ViewPointer MakeReadout(Controller::ValueReporter<T>& reporter) {
 }
 
 ViewPointer MakeLabel(std::string& text) {
-    const auto label = MakeView<Kelvane::Primitive::Label>(DefaultFrame);
+    const auto label = MakeView<Kelvane::Primitive::Label>(Kelvane::DefaultFrame);
     label->SetText(text);
     label->SetTextColor(White);
     return label;
@@ -57,7 +56,7 @@ ViewPointer MakeLabel(std::string& text) {
 
 ViewPointer MakeKnob(Controller::FloatParam& param) {
     namespace Properties = Kelvane::KnobProperties;
-    const auto knob = MakeView<Kelvane::Knob>(DefaultFrame);
+    const auto knob = MakeView<Kelvane::Knob>(Kelvane::DefaultFrame);
     if (const auto image = Kelvane::Image::Load("UI/png/knobs/knob.png", Kelvane::ImageLoadMode::Immediate))
         SetProperty<Properties::SpriteSheet>(*knob, Kelvane::SpriteSheet{129, 43, 43, image.GetValue()});
     SetProperty<Properties::Controller>(*knob, &param);
@@ -66,14 +65,14 @@ ViewPointer MakeKnob(Controller::FloatParam& param) {
 }
 
 ViewPointer MakePopUp(Controller::EnumParam& param) {
-    const auto button = MakeView<Kelvane::PopUpButton>(DefaultFrame);
+    const auto button = MakeView<Kelvane::PopUpButton>(Kelvane::DefaultFrame);
     SetProperty<Kelvane::PopUpButtonProperties::Controller>(*button, &param);
     button->GetFlex().SetHeight(20);
     return button;
 }
 
 ViewPointer MakeButton(Kelvane::ButtonInteraction interaction) {
-    const auto button = MakeView<Kelvane::Button>(DefaultFrame);
+    const auto button = MakeView<Kelvane::Button>(Kelvane::DefaultFrame);
     SetProperty<Kelvane::ButtonProperties::Interaction>(*button, std::move(interaction));
     return button;
 }

@@ -8,7 +8,6 @@ namespace Kelvane::Primitive {
 
 namespace {
 
-constexpr Rect DefaultFrame{0, 0, 100, 100};
 constexpr std::uint32_t KeypadEnter = 4096;
 
 constexpr Color Resting = Color::FromRGB(0x566068), Hovering = Color::FromRGB(0x6C7882),
@@ -27,16 +26,6 @@ constexpr Arrangement arrangements[] = {
     {FlexDirection::Column, FlexEdge::Bottom, true},
     {FlexDirection::Column, FlexEdge::Top, false},
 };
-
-template <typename Function>
-CornerRadius ChangeRadii(CornerRadius radius, Function change) {
-    if (auto* all = std::get_if<float>(&radius))
-        *all = change(*all);
-    else
-        for (float& each : std::get<1>(radius))
-            each = change(each);
-    return radius;
-}
 
 bool IsEnter(const Event& event) {
     const auto* key = event.Get<KeyboardEvent>();
@@ -131,24 +120,21 @@ void Button::UpdateContents() {
     label->SetTextColor(LookUp(textColors).value_or(Color{1, 1, 1, 1}));
     imageView->SetImage(image);
     GetFlex().SetAlignItems(FlexAlignment::Center);
-    if (text)
+    const auto* arrangement = text && image ? &arrangements[static_cast<std::size_t>(textPosition)] : nullptr;
+    std::vector<std::shared_ptr<View>> contents;
+    if (text) {
+        // Each once, so that nothing is laid out again without need.
         for (const auto edge : {FlexEdge::Bottom, FlexEdge::Top, FlexEdge::Right, FlexEdge::Left})
-            label->GetFlex().SetMargin(edge, 0);
-    if (text && image) {
-        const auto& arrangement = arrangements[static_cast<std::size_t>(textPosition)];
-        GetFlex().SetFlexDirection(arrangement.direction);
-        label->GetFlex().SetMargin(arrangement.textEdge, textImageSpacing);
-        if (arrangement.textFirst)
-            SetContents({label, imageView});
-        else
-            SetContents({imageView, label});
-    } else if (text) {
-        SetContents({label});
-    } else if (image) {
-        SetContents({imageView});
-    } else {
-        SetContents({});
+            label->GetFlex().SetMargin(edge,
+                                       arrangement && arrangement->textEdge == edge ? textImageSpacing : 0);
+        contents.push_back(label);
     }
+    if (image)
+        contents.insert(arrangement && !arrangement->textFirst ? contents.begin() : contents.end(),
+                        imageView);
+    if (arrangement)
+        GetFlex().SetFlexDirection(arrangement->direction);
+    SetContents(contents);
     SetNeedsDisplay();
 }
 
@@ -168,24 +154,7 @@ void Button::SetContents(const std::vector<std::shared_ptr<View>>& contents) {
 }
 
 void Button::Draw(DrawContext& context, const Rect& viewBounds) {
-    context.antiAlias = true;
-    if (const auto& color = LookUp(backgroundColors)) {
-        const float limit = std::min(viewBounds.width, viewBounds.height) * 0.5f;
-        context.fillColor = *color;
-        context.FillRoundedRect(
-            viewBounds, ChangeRadii(cornerRadius, [limit](float radius) { return std::min(radius, limit); }));
-    }
-    if (const auto& color = LookUp(borderColors)) {
-        const float half = borderWidth * 0.5f;
-        const Rect line{viewBounds.x + half, viewBounds.y + half, viewBounds.width - borderWidth,
-                        viewBounds.height - borderWidth};
-        const float limit = std::min(line.width, line.height) * 0.5f;
-        context.strokeColor = *color;
-        context.strokeWidth = borderWidth;
-        context.StrokeRoundedRect(line, ChangeRadii(cornerRadius, [limit, half](float radius) {
-                                      return std::min(limit, radius - half);
-                                  }));
-    }
+    context.DrawBox(viewBounds, cornerRadius, LookUp(backgroundColors), LookUp(borderColors), borderWidth);
 }
 
 void Button::BeginInteraction(InteractionSource source) {

@@ -4,8 +4,7 @@ namespace Kelvane::Primitive {
 
 void ImageView::SetImage(const std::optional<Image>& newImage) {
     image = newImage;
-    intrinsicSize = image ? image->GetSize() : Size();
-    MarkLayoutDirty();
+    SetIntrinsicSize(image ? image->GetSize() : Size());
 }
 
 void ImageView::Draw(DrawContext& context, const Rect& viewBounds) {

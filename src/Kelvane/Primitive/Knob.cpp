@@ -4,15 +4,14 @@
 
 namespace Kelvane::Primitive {
 
-Knob::Knob(const Rect& viewFrame) : ValueControl(viewFrame) { intrinsicSize = viewFrame.GetSize(); }
+Knob::Knob(const Rect& viewFrame) : ValueControl(viewFrame), HasIntrinsicSize(viewFrame.GetSize()) {}
 
 void Knob::SetSpriteSheet(const std::optional<SpriteSheet>& sheet) {
     spriteSheet = sheet;
     shownIndex = -1;
-    intrinsicSize = sheet
-                        ? Size{static_cast<float>(sheet->frameWidth), static_cast<float>(sheet->frameHeight)}
-                        : Size{10, 10};
-    MarkLayoutDirty();
+    SetIntrinsicSize(sheet
+                         ? Size{static_cast<float>(sheet->frameWidth), static_cast<float>(sheet->frameHeight)}
+                         : Size{10, 10});
     SetNeedsDisplay();
 }
 

@@ -31,6 +31,8 @@ std::size_t GetPrevious(std::string_view text, std::size_t position) {
 Platform::Graphics::Font Label::MakeFont() const { return {ResolveTypeface(typeface), typeface.size}; }
 
 void Label::SetText(std::string newText) {
+    if (newText == text)
+        return;
     text = std::move(newText);
     MarkLayoutDirty();
     SetNeedsLayout();

@@ -1,10 +1,8 @@
-// A handle on a straight track, at any angle.
+// A handle on a track, each drawn in a colour or as a picture.
 #pragma once
 
-#include "Kelvane/DrawContext.h"
 #include "Kelvane/ImageOrColor.h"
-#include "Kelvane/Primitive/TrackGeometry.h"
-#include "Kelvane/Primitive/ValueControl.h"
+#include "Kelvane/Primitive/TrackControl.h"
 
 #include <cstdint>
 #include <numbers>
@@ -12,7 +10,7 @@
 
 namespace Kelvane::Primitive {
 
-class Slider : public ValueControl {
+class Slider : public TrackControl {
 public:
     // Where the filled part of a coloured track begins.
     enum class FillMode : std::uint32_t { FromStart, FromMiddle };
@@ -39,31 +37,20 @@ public:
     // Counter-clockwise from the direction in which a horizontal slider's value grows, in radians.
     void SetAngle(float newAngle);
 
-    bool HitTest(const Point& point) override;
-    void MouseMoved(const Event& event) override;
-
-protected:
-    void BeginDrag(const Event& event) override;
-
-    void EndDrag() override;
-
 private:
     // Upright sliders are as wide as their handle, others as high.
     void UpdateCrossAxisSize();
 
     const Look& GetHandle() const;
     float GetHandleRadius() const;
-    TrackGeometry GetTrackGeometry() const;
-    void MoveHandleTo(Point centre);
-
-    void DrawTrack(DrawContext& context, const ImageOrColor& look, const Rect& viewBounds, bool onlyFilled);
+    TrackGeometry GetTrackGeometry() const override;
+    void DrawTrack(DrawContext& context, const Look& look, bool onlyFilled) const;
 
     Look normalTrack, activeTrack, normalHandle, activeHandle;
     FillMode fillMode = FillMode::FromStart;
     float trackStrokeWidth = 5;
     float drawnHandleDiameter = 16;
     float angle = Horizontal;
-    std::optional<Point> grabOffset; // from the mouse to the handle's centre, while it is held
 };
 
 } // namespace Kelvane::Primitive

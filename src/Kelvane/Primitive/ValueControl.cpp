@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace Kelvane::Primitive {
 
@@ -37,8 +38,8 @@ ValueControl::ValueControl(const Rect& viewFrame) : View(viewFrame) {
 }
 
 void ValueControl::SetValue(float newValue) {
-    value = newValue;
-    SetNeedsDisplay();
+    if (std::exchange(value, newValue) != newValue)
+        SetNeedsDisplay();
 }
 
 void ValueControl::ChangeValue(float newValue) {

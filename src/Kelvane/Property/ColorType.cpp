@@ -1,21 +1,14 @@
 #include "Kelvane/Property/ColorType.h"
 
 #include "Kelvane/Property/NumberTypes.h"
+#include "Kelvane/SkiaSupport.h"
 #include "VyxBase/Util/String.h"
 
 #include <fmt/format.h>
 
-#include <cmath>
-
 namespace Kelvane {
 
 namespace {
-
-// What is beyond the range of a component wraps around.
-unsigned ToByte(float component) {
-    const float scaled = std::trunc(component * 255 + (component < 0 ? -0.5f : 0.5f));
-    return std::abs(scaled) < 1e9f ? static_cast<unsigned>(static_cast<int>(scaled)) & 255 : 0;
-}
 
 std::optional<Color> ReadHexadecimal(const std::string& rgb, std::optional<double> alpha) {
     const auto value = String(rgb).ToUnsigned(16);
@@ -43,7 +36,7 @@ std::optional<Color> ReadComponents(const std::vector<std::string>& pieces) {
 } // namespace
 
 std::string ColorPropertyType::ToString(const Color& value) {
-    auto text = fmt::format("{:02x}{:02x}{:02x}", ToByte(value.red), ToByte(value.green), ToByte(value.blue));
+    auto text = fmt::format("{:06x}", MakeSkiaColor(value) & 0xFFFFFF);
     if (value.alpha < 1)
         text += fmt::format(" {:.1g}", static_cast<double>(value.alpha)); // "." in every locale
     return text;

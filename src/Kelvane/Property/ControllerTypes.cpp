@@ -5,19 +5,14 @@
 
 namespace Kelvane {
 
+using TextForms::Take;
+
 namespace {
 
 template <typename Param>
 std::optional<Param*> FindParam(const Controller::KVCAny& value) {
     auto* param = Controller::GetKVCObject<Param>(value);
     return param ? std::optional(param) : std::nullopt;
-}
-
-bool Take(std::string_view& text, std::string_view expected) {
-    if (!text.starts_with(expected))
-        return false;
-    text.remove_prefix(expected.size());
-    return true;
 }
 
 // What follows the closing bracket doesn't matter.

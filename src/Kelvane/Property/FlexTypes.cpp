@@ -9,6 +9,9 @@
 
 namespace Kelvane {
 
+using TextForms::SkipBlanks;
+using TextForms::Take;
+
 namespace {
 
 using enum FlexEdge;
@@ -29,37 +32,26 @@ const std::vector<FlexEdge> shorthands[] = {
 
 std::optional<FlexFloat> TakeLength(std::string_view& text) {
     if (const auto number = TextForms::TakeFloat(text)) {
-        if (text.starts_with('%')) {
-            text.remove_prefix(1);
+        if (Take(text, "%"))
             return FlexFloat::Percent(*number);
-        }
-        if (text.starts_with("px"))
-            text.remove_prefix(2);
+        Take(text, "px");
         return FlexFloat::Points(*number);
     }
-    if (text.starts_with("auto")) {
-        text.remove_prefix(4);
-        return FlexFloat::Auto();
-    }
-    return std::nullopt;
+    return Take(text, "auto") ? std::optional(FlexFloat::Auto()) : std::nullopt;
 }
 
 std::optional<std::pair<FlexEdge, FlexFloat>> TakeNamedEdge(std::string_view& text) {
     for (const auto& [edge, name] : namedEdges) {
-        if (!text.starts_with(name) || !text.substr(name.size()).starts_with('('))
+        std::string_view rest = text;
+        if (!Take(rest, name) || !Take(rest, "("))
             continue;
-        std::string_view rest = text.substr(name.size() + 1);
         const auto length = TakeLength(rest);
-        if (!length || !rest.starts_with(')'))
+        if (!length || !Take(rest, ")"))
             return std::nullopt;
-        text = rest.substr(1);
+        text = rest;
         return std::pair(edge, *length);
     }
     return std::nullopt;
-}
-
-void SkipBlanks(std::string_view& text) {
-    text.remove_prefix(std::min(text.find_first_not_of(" \t\n\v\f\r"), text.size()));
 }
 
 } // namespace

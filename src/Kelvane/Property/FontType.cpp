@@ -8,6 +8,9 @@
 
 namespace Kelvane {
 
+using TextForms::SkipBlanks;
+using TextForms::Take;
+
 namespace {
 
 const RegisterPropertyTypes<FontPropertyType, OptionalProperty<FontPropertyType>> registration;
@@ -38,19 +41,6 @@ struct FamilyWriter {
 
     std::string operator()(const FontResource& resource) const { return WriteName(resource.name); }
 };
-
-bool Take(std::string_view& text, std::string_view expected) {
-    if (!text.starts_with(expected))
-        return false;
-    text.remove_prefix(expected.size());
-    return true;
-}
-
-bool SkipBlanks(std::string_view& text) {
-    const auto count = std::min(text.find_first_not_of(" \t\n\v\f\r"), text.size());
-    text.remove_prefix(count);
-    return count > 0;
-}
 
 // Nothing for an empty name, and for one whose quotes aren't closed.
 std::optional<std::string> TakeName(std::string_view& text) {

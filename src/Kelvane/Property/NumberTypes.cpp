@@ -83,13 +83,23 @@ std::string FromFloat(float value, int decimals) {
     return text;
 }
 
+bool Take(std::string_view& text, std::string_view expected) {
+    if (!text.starts_with(expected))
+        return false;
+    text.remove_prefix(expected.size());
+    return true;
+}
+
+bool SkipBlanks(std::string_view& text) {
+    const auto count = std::min(text.find_first_not_of(" \t\n\v\f\r"), text.size());
+    text.remove_prefix(count);
+    return count > 0;
+}
+
 std::optional<float> TakeFloat(std::string_view& text) {
     std::string_view rest = text;
-    if (rest.starts_with('+')) {
-        rest.remove_prefix(1);
-        if (rest.starts_with('-'))
-            return std::nullopt;
-    }
+    if (Take(rest, "+") && rest.starts_with('-'))
+        return std::nullopt;
     float value = 0;
     const auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), value);
     if (error == std::errc::invalid_argument)

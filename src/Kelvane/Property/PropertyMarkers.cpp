@@ -8,6 +8,7 @@ void DisplayProperty::Changed(View& view) { view.SetNeedsDisplay(); }
 
 void LayoutProperty::Changed(View& view) {
     view.SetNeedsLayout();
+    view.SetNeedsDisplay();
     if (View* const parent = view.GetParent())
         parent->SetNeedsLayout();
 }

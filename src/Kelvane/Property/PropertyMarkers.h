@@ -10,7 +10,7 @@ struct DisplayProperty {
     static void Changed(View& view);
 };
 
-// The view and its parent are laid out anew.
+// The view and its parent are laid out anew, and the view is drawn.
 struct LayoutProperty {
     static void Changed(View& view);
 };

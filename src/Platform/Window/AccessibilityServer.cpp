@@ -157,7 +157,9 @@ std::uint64_t AccessibilityServer::GetStates(const Node& node, const AccessibleC
     add(node->IsVisible(), State.showing, State.visible);
     add(node->IsEnabled() && control.isUsable, State.enabled, State.sensitive);
     add(node->IsActive(), State.active);
-    add(control.press || control.range || control.setText || control.isSelected, State.focusable);
+    add(control.press || control.range || control.setText || control.isSelected ||
+            control.role == AccessibleRole::Slider,
+        State.focusable);
     add(root->FindFocus() == node, State.focused);
     add(control.role == AccessibleRole::Entry, State.editable, State.singleLine);
     add(control.isChecked.has_value(), State.checkable);

@@ -10,17 +10,18 @@
 // Asked from any thread without a lock.
 class ProcessingActivity : noncopyable {
 public:
-    // The calling thread does audio-side work under the processing lock.
+    // The calling thread does audio-side work under the processing lock. Nests, since a host may set a
+    // parameter while the plug-in calls it.
     class AudioWork : noncopyable {
     public:
-        explicit AudioWork(ProcessingActivity& owner) : activity(owner) {
-            activity.workingThread = std::this_thread::get_id();
-        }
+        explicit AudioWork(ProcessingActivity& owner)
+            : activity(owner), former(activity.workingThread.exchange(std::this_thread::get_id())) {}
 
-        ~AudioWork() { activity.workingThread = std::thread::id(); }
+        ~AudioWork() { activity.workingThread = former; }
 
     private:
         ProcessingActivity& activity;
+        const std::thread::id former;
     };
 
     // The calling thread processes a block.

@@ -21,12 +21,14 @@
 #include "PluginCore/StaticInfo.h"
 #include "PluginCore/Trackers/Actions.h"
 #include "VyxBase/Util/ConfigFile.h"
+#include "VyxBase/Util/CriticalSection.h"
 #include "VyxBase/Util/File.h"
 #include "VyxBase/Util/LaunchApplication.h"
 #include "VyxBase/Util/ScopedGlobalOverride.h"
 #include "VyxBase/Util/SpecialFolders.h"
 
 #include <iterator>
+#include <mutex>
 #include <utility>
 
 PluginEditor::PluginEditor(Plugin& owner, std::shared_ptr<PluginUICodeToken> uiToken)
@@ -42,7 +44,7 @@ bool PluginEditor::Open(const EditorPlacement& placement) {
     const Util::ScopeGuard made([] { Util::ScopedGlobalOverride::Empty().Restore(); });
     if (!canvas)
         MakeCanvas();
-    window = PluginFactory::Instance().CreateMainWindow(plugin, placement);
+    ReplaceWindow(PluginFactory::Instance().CreateMainWindow(plugin, placement));
     if (window) {
         window->OnCreated();
         window->GetOpenedSignal()();
@@ -101,15 +103,21 @@ void PluginEditor::Close(bool savesSettings) {
     plugin.PostAction(VyxPluginCore::NotifyUIClosed());
     if (savesSettings)
         plugin.SaveElementSettings();
-    window.reset();
+    ReplaceWindow(nullptr);
     isRefreshPosted = false;
     plugin.GetTransform().GetDSPSet().OnIdle();
     plugin.CancelPendingCommands();
 }
 
 void PluginEditor::Discard() {
-    window.reset();
+    ReplaceWindow(nullptr);
     formerElements.clear();
+}
+
+// Under the lock with which the audio side speaks to the window; the former one is destroyed without it.
+void PluginEditor::ReplaceWindow(std::unique_ptr<EditorWindow> newWindow) {
+    const std::lock_guard lock(*plugin.GetProcessingLock());
+    window.swap(newWindow);
 }
 
 void PluginEditor::Refresh() {
@@ -141,9 +149,10 @@ void PluginEditor::OnProcessingActiveChanged(DSP::ElementThreadID side, bool act
 }
 
 std::optional<EditorPlacement> PluginEditor::PrepareForNewElements(bool isMainThread) {
-    if (!window)
+    const bool mayClose = isMainThread && EndQuestions();
+    if (!window) // maybe since the locks were free
         return {};
-    if (isMainThread && EndQuestions()) {
+    if (mayClose) {
         const auto placement = window->GetPlacement();
         Close(false);
         return placement;

@@ -73,6 +73,7 @@ public:
 
 private:
     void MakeCanvas();
+    void ReplaceWindow(std::unique_ptr<EditorWindow> newWindow);
 
     Plugin& plugin;
     const std::shared_ptr<PluginUICodeToken> token;

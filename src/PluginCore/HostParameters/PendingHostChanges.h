@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <vector>
 
-// Guarded by the lock of the side that the host asks from.
+// [processing lock]
 class PendingHostChanges : noncopyable {
 public:
     using Entry = HostRecords::PendingChanges::Entry;

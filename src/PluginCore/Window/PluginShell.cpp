@@ -6,8 +6,6 @@ namespace Kelvane {
 
 namespace {
 
-constexpr Rect defaultFrame{0, 0, 100, 100};
-
 // None when the resource is missing.
 Parsed<std::optional<Image>> LoadDefault(const char* path) {
     auto image = Image::Load(path);
@@ -37,35 +35,35 @@ PluginShell::PluginShell(const Rect& viewFrame) : View(viewFrame), HasProperties
 void PluginShell::Init() {
     GetFlex().SetFlexDirection(FlexDirection::Column);
 
-    headerPane = MakeView<ShellPane>(defaultFrame);
+    headerPane = MakeView<ShellPane>(DefaultFrame);
     headerPane->GetFlex().SetFlexShrink(0);
     headerPane->GetFlex().SetAlignItems(FlexAlignment::Stretch);
     headerPane->GetFlex().SetAlignContent(FlexAlignment::Center);
     const auto addPicture = [this](std::shared_ptr<ShellPane>& pane,
                                    std::shared_ptr<Primitive::ImageView>& view, FlexAlignment alignment) {
-        pane = MakeView<ShellPane>(defaultFrame);
-        view = MakeView<Primitive::ImageView>(defaultFrame);
+        pane = MakeView<ShellPane>(DefaultFrame);
+        view = MakeView<Primitive::ImageView>(DefaultFrame);
         view->GetFlex().SetAlignSelf(alignment);
         pane->AddChild(view);
         headerPane->AddChild(pane);
     };
     addPicture(productLogoPane, productLogoView, FlexAlignment::FlexStart);
     addPicture(productNamePane, productNameView, FlexAlignment::Center);
-    headerContentView = MakeView<View>(defaultFrame);
+    headerContentView = MakeView<View>(DefaultFrame);
     headerContentView->GetFlex().SetFlexGrow(1);
     headerPane->AddChild(headerContentView);
     addPicture(companyLogoPane, companyLogoView, FlexAlignment::Center);
     AddChild(headerPane);
 
-    bodyPane = MakeView<ShellPane>(defaultFrame);
+    bodyPane = MakeView<ShellPane>(DefaultFrame);
     bodyPane->GetFlex().SetFlexGrow(1);
     bodyPane->GetFlex().SetFlexDirection(FlexDirection::Row);
     bodyPane->GetFlex().SetAlignItems(FlexAlignment::Stretch);
     AddChild(bodyPane);
-    pluginContentPane = MakeView<ShellPane>(defaultFrame);
+    pluginContentPane = MakeView<ShellPane>(DefaultFrame);
     pluginContentPane->GetFlex().SetFlexGrow(5);
     bodyPane->AddChild(pluginContentPane);
-    ioPane = MakeView<ShellPane>(defaultFrame);
+    ioPane = MakeView<ShellPane>(DefaultFrame);
     ioPane->GetFlex().SetFlexDirection(FlexDirection::Row);
     ioPane->GetFlex().SetFlexShrink(0);
     bodyPane->AddChild(ioPane);

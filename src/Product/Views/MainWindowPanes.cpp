@@ -79,10 +79,14 @@ void MainWindow::MakeAssistant() {
     CoverParent(*assistantContainer);
     assistantContainer->AddChild(view);
 
-    // It may be open since an earlier editor, or since the project was saved.
+    // It may be open since an earlier editor, or since the project was saved; a restored project may close
+    // it.
     const auto follow = [this](unsigned state) {
-        if (AssistantState(state) != AssistantState::Closed && assistantContainer->GetParent() == nullptr)
+        const bool isOpen = AssistantState(state) != AssistantState::Closed;
+        if (isOpen && !assistantContainer->GetParent())
             ShowAssistant();
+        while (!isOpen && assistantContainer->GetParent())
+            GetToolkitWindow()->DismissTopModal();
     };
     assistant->state->GetValueSignal().Connect(closures, follow);
     follow(assistant->state->GetValue());

@@ -99,6 +99,17 @@ constexpr State GetAccented(bool accentOnInactive) {
     return accentOnInactive ? State::Inactive : State::Active;
 }
 
+// Only a text and an image.
+ButtonPointer MakeBareButton(const std::string& image, State accented, const Color& accent,
+                             const OtherColors& others) {
+    auto button = MakeButton();
+    SetBackgroundColors(*button, {});
+    SetBorderColors(*button, {});
+    SetAccented(*button, Look::TextColor, accented, accent, others);
+    SetAccentedImage(*button, image, accented, accent, others);
+    return button;
+}
+
 ButtonPointer WithDefaultFont(ButtonPointer button) {
     SetFont(*button, DefaultFont12);
     return button;
@@ -131,23 +142,14 @@ ButtonPointer MakeStyledButton(const Color& accent, const std::string& image, bo
 }
 
 ButtonPointer MakeOutlinedImageButton(const Color& accent, const std::string& image, bool accentOnInactive) {
-    const auto button = MakeButton();
     const State accented = GetAccented(accentOnInactive);
-    SetBackgroundColors(*button, {});
+    const auto button = MakeBareButton(image, accented, accent, {Light, Light});
     SetAccented(*button, Look::BorderColor, accented, accent, {Slate, Steel});
-    SetAccented(*button, Look::TextColor, accented, accent, {Light, Light});
-    SetAccentedImage(*button, image, accented, accent, {Light, Light});
     return button;
 }
 
 ButtonPointer MakeStyledImageButton(const Color& accent, const std::string& image, bool accentOnInactive) {
-    const auto button = MakeButton();
-    const State accented = GetAccented(accentOnInactive);
-    SetBackgroundColors(*button, {});
-    SetBorderColors(*button, {});
-    SetAccented(*button, Look::TextColor, accented, accent, {Silver, Light});
-    SetAccentedImage(*button, image, accented, accent, {Silver, Light});
-    return button;
+    return MakeBareButton(image, GetAccented(accentOnInactive), accent, {Silver, Light});
 }
 
 ButtonPointer MakeFilledTextButton(const std::string& image, bool accentOnInactive) {
@@ -174,13 +176,7 @@ ButtonPointer MakePlainButton() {
 }
 
 ButtonPointer StylePowerButton(const std::string& image, bool invert) {
-    const auto button = MakeButton();
-    const State lit = GetAccented(invert);
-    SetBackgroundColors(*button, {});
-    SetBorderColors(*button, {});
-    SetAccented(*button, Look::TextColor, lit, Light, {Slate, Silver});
-    SetAccentedImage(*button, image, lit, Light, {Slate, Silver});
-    return button;
+    return MakeBareButton(image, GetAccented(invert), Light, {Slate, Silver});
 }
 
 ButtonPointer MakeToggleButton(const std::string& image, bool invert, bool hasBorder) {

@@ -83,6 +83,10 @@ ResourceRegistry::View ResourceRegistry::GetResourceData(const String& name) {
         if (const View view = GetOverride(name); !view.empty())
             return view;
     }
+    return GetBuiltInData(name);
+}
+
+ResourceRegistry::View ResourceRegistry::GetBuiltInData(const String& name) {
     const auto found = index.find(name);
     if (found == index.end())
         return {};

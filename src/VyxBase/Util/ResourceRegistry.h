@@ -26,6 +26,8 @@ public:
 
     // A null view when there is no such resource.
     View GetResourceData(const String& name);
+    // The archive's own, whatever the override folder holds.
+    View GetBuiltInData(const String& name);
     std::vector<String> GetResourceNames() const;
 
     // While this folder exists, its files replace the archive's resources of the same names.

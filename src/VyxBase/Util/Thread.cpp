@@ -86,9 +86,12 @@ void* Thread::Enter(void* argument) {
     auto& thread = execution.thread;
     pthread_setname_np(pthread_self(), Shorten(thread.name).GetCString());
     // Here a nice value is that of a single thread.
-    if (thread.priority < Priority::Normal)
-        setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()),
-                    static_cast<int>(Priority::Normal) - static_cast<int>(thread.priority));
+    if (thread.priority < Priority::Normal) {
+        const auto self = static_cast<id_t>(gettid());
+        setpriority(PRIO_PROCESS, self,
+                    getpriority(PRIO_PROCESS, self) + static_cast<int>(Priority::Normal) -
+                        static_cast<int>(thread.priority));
+    }
     execution.state = State::Running;
     try {
         thread.Run();

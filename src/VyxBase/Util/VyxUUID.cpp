@@ -1,8 +1,9 @@
 #include "VyxBase/Util/VyxUUID.h"
 
+#include <boost/uuid/random_generator.hpp>
+
 #include <algorithm>
 #include <charconv>
-#include <random>
 
 namespace Util {
 
@@ -15,11 +16,9 @@ bool HasDashBefore(std::size_t byte) { return byte == 4 || byte == 6 || byte == 
 } // namespace
 
 VyxUUID VyxUUID::MakeRandom() {
-    std::random_device random; // the system's own generator
+    const auto random = boost::uuids::random_generator()();
     VyxUUID uuid;
-    std::generate(uuid.bytes.begin(), uuid.bytes.end(), [&] { return static_cast<std::uint8_t>(random()); });
-    uuid.bytes[6] = (uuid.bytes[6] & 0x0F) | 0x40; // version 4: random
-    uuid.bytes[8] = (uuid.bytes[8] & 0x3F) | 0x80;
+    std::copy(random.begin(), random.end(), uuid.bytes.begin());
     return uuid;
 }
 

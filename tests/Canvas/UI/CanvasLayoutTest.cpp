@@ -1,5 +1,6 @@
 #include "Canvas/UI/CanvasLayout.h"
 
+#include "Canvas/UI/BuiltInResources.h"
 #include "Canvas/UI/FrameFixture.h"
 #include "Canvas/UI/WindowDesignInterface.h"
 #include "Canvas/UI/WindowFactory.h"
@@ -158,6 +159,40 @@ TEST_F(CanvasLayoutTest, LeavesTheWindowAloneWhenTheFileIsBad) {
     window->layoutKey = {};
     window->ReloadLayout();
     EXPECT_EQ(GetChildNames(), Names());
+}
+
+TEST_F(CanvasLayoutTest, TakesTheBuiltInLayoutForADamagedOne) {
+    LocateBuiltInResources();
+    Write("BuiltIn", R"(<NewChild Name="changed" Type="Pane"/>)");
+    ASSERT_TRUE(window->LoadLayout("BuiltIn"));
+    EXPECT_EQ(GetChildNames(), (Names{"changed"}));
+    std::ofstream(GetPath("BuiltIn"), std::ios::trunc) << "<VyxCanvasLayout-1><NewChild";
+    Write("Main", R"(<NewChild Name="outer" Type="Pane" Layout="BuiltIn"/>)");
+    window->ReloadLayout();
+    ASSERT_EQ(GetChildNames(), (Names{"outer"}));
+    ASSERT_EQ(window->GetChildren()[0]->GetChildren().size(), 1u);
+    EXPECT_EQ(window->GetChildren()[0]->GetChildren()[0]->GetName(), "standard");
+}
+
+TEST_F(CanvasLayoutTest, KeepsTheTopLevelWindowsOfAFrame) {
+    struct Dialog final : Window {
+        using Window::Window;
+
+        bool IsDialog() const override { return true; }
+    };
+
+    EXPECT_FALSE(frame->SaveLayout()); // without a name
+    frame->layoutKey = "Frame";
+    Window* dialog = new Dialog(frame.get(), nullptr, "dialog"); // is nowhere in particular
+    for (Window* saved : {window, dialog})
+        saved->layoutSaveMode = LayoutSaveMode::Save;
+    window->layoutKey = {};
+    ASSERT_TRUE(frame->SaveLayout());
+    for (Window* moved : {window, dialog})
+        moved->SetWindowRect(1, 2, 3, 4);
+    ASSERT_TRUE(frame->ReloadLayout());
+    EXPECT_EQ(window->GetRect(), Rect::At(10, 10, 100, 50));
+    EXPECT_EQ(dialog->GetRect(), Rect::At(1, 2, 3, 4));
 }
 
 TEST_F(CanvasLayoutTest, SkipsALayoutWithinItself) {

@@ -16,7 +16,7 @@ using System = Cursor::SystemCursor;
 
 TEST(CursorTest, TakesTheSystemsOrAPictureOfItsOwn) {
     EXPECT_EQ(Cursor(CursorShape::Hourglass).GetSystemCursor(), System::Arrow);
-    EXPECT_EQ(Cursor(CursorShape::ArrowNWSE), Cursor(CursorShape::ArrowNESW));
+    EXPECT_EQ(Cursor(CursorShape::ArrowNWSE).GetSystemCursor(), System::ClosedHand);
     EXPECT_EQ(Cursor(CursorShape::ZoomIn).GetResource(),
               Cursor(CursorShape::ZoomIn, Badge::Plus).GetResource());
     EXPECT_EQ(Cursor(CursorShape::Lasso).GetResource()->height, 23);
@@ -28,7 +28,7 @@ TEST(CursorTest, TakesTheSystemsOrAPictureOfItsOwn) {
     Cursor(CursorShape::Blank).Apply();
     Cursor::ApplyArrow();
     ASSERT_EQ(system.cursors.size(), 2u);
-    EXPECT_EQ(system.cursors[1], Cursor());
+    EXPECT_EQ(system.cursors[1].GetSystemCursor(), System::Arrow);
 }
 
 TEST(CursorTest, DrawsItsPictures) {

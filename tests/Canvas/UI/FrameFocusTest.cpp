@@ -60,6 +60,16 @@ TEST_F(FrameFocusTest, WaitsForTheNativeWindow) {
     EXPECT_TRUE(window->HasFocus());
 }
 
+TEST_F(FrameFocusTest, KeepsOneIndicatorInFrontOfAll) {
+    frame->SetHostWindow(nullptr, nullptr);
+    frame->SetHostWindow(frame.get(), nullptr);
+    Window *back = Make(nullptr, "back"), *front = Make(nullptr, "front");
+    back->MoveInFrontOf(nullptr);
+    front->MoveInFrontOf(back);
+    ASSERT_TRUE(frame->GetFocusIndicator());
+    EXPECT_EQ(frame->GetTopLevelWindows(), (Windows{back, front, &frame->GetFocusIndicator()->GetWindow()}));
+}
+
 TEST_F(FrameFocusTest, WalksTheTabList) {
     auto* first = Make(nullptr, "first");
     auto* hidden = Make(nullptr, "hidden");

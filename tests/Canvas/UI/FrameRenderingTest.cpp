@@ -1,3 +1,4 @@
+#include "Canvas/UI/OverlayWindow.h"
 #include "Canvas/UI/RedrawDiagnostics.h"
 #include "Canvas/UI/Window.h"
 #include "MemoryHostWindow.h"
@@ -6,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <stdexcept>
 
 namespace UI {
 
@@ -82,6 +84,11 @@ TEST_F(FrameRenderingTest, PaintsOnlyWhatIsInvalidAndVisible) {
     EXPECT_EQ(front.draws, 0);
     EXPECT_EQ(GetPixel(19, 19), 0xFF00FF00);
     EXPECT_EQ(GetPixel(20, 19), Red);
+    front.colour = Blue;
+    front.MoveBehind(&back);
+    host.Paint();
+    EXPECT_EQ(GetPixel(99, 50), 0xFF00FF00);
+    front.draws = 0;
     front.Hide();
     host.Paint();
     EXPECT_EQ(front.draws, 0);
@@ -97,6 +104,39 @@ TEST_F(FrameRenderingTest, WhatIsInvalidatedWhileDrawingIsPaintedNext) {
     host.Paint();
     EXPECT_EQ(GetPixel(5, 5), Blue);
     EXPECT_EQ(window.draws, 2);
+}
+
+TEST_F(FrameRenderingTest, WhatAFailureLeftUnpaintedIsPaintedNext) {
+    ColouredWindow failing(&frame, {0, 9, 0, 9}, Red), window(&frame, {20, 29, 0, 9}, Blue);
+    failing.whileDrawing = [] { throw std::runtime_error("failed"); };
+    EXPECT_THROW(host.Paint(), std::runtime_error);
+    EXPECT_EQ(window.draws, 0);
+    frame.InvalidateRect(nullptr, {100, 109, 0, 9}, true);
+    host.Paint();
+    EXPECT_EQ(GetPixel(25, 5), Blue);
+    EXPECT_TRUE(canvas->GetDrawingStack().empty());
+}
+
+TEST_F(FrameRenderingTest, OverlaysMayDeleteEachOtherAsTheyDraw) {
+    struct Overlay final : OverlayWindow {
+        Overlay(Frame* windowFrame, std::vector<WindowReference>& all)
+            : OverlayWindow(windowFrame, nullptr, "Overlay"), overlays(all) {}
+
+        void DrawOverlay(DrawContext&) override {
+            for (const WindowReference& overlay : std::exchange(overlays, {}))
+                delete overlay.Get();
+        }
+
+        std::vector<WindowReference>& overlays;
+    };
+
+    std::vector<WindowReference> overlays;
+    for (int i = 0; i < 3; ++i)
+        overlays.emplace_back(new Overlay(&frame, overlays));
+    const auto made = overlays;
+    host.Paint();
+    for (const WindowReference& overlay : made)
+        EXPECT_EQ(overlay.Get(), nullptr);
 }
 
 TEST_F(FrameRenderingTest, APassForOthersLeavesTheAreaToTheView) {

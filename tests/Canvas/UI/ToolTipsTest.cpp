@@ -137,7 +137,9 @@ TEST_F(ToolTipsTest, LetSlotsWriteTheTextOrEndTheWindow) {
     EXPECT_EQ(Wait(750), "");
     MoveMouse(20);
     EXPECT_EQ(Wait(750), "Left");
+    silent.toolTipSource = &left;
     delete &left;
+    EXPECT_EQ(silent.GetToolTip(), "Asked");
     EXPECT_FALSE(platform.hostWindows[0]->IsVisible());
     delete toolTip;
     MoveMouse(115);

@@ -162,7 +162,7 @@ TEST_F(EQCurveViewTest, FollowsTheScaleAtOnce) {
     EXPECT_LT(getPeak(), 100);
 }
 
-TEST_F(EQCurveViewTest, LooksRight) {
+TEST_F(EQCurveViewTest, FillsTowardsItsZeroLine) {
     reporter->selected = {1};
     SetProperty<Properties::AntiAlias>(*view, true);
     SetProperty<Properties::DrawCenterline>(*view, true);
@@ -170,7 +170,11 @@ TEST_F(EQCurveViewTest, LooksRight) {
     SetProperty<Properties::FillCompositeCurve>(*view, true);
     SetProperty<Properties::CompositeCurveFillColor>(*view, {0, 0.6f, 0.8f, 0.4f});
     Open({{MakeBell(100, 9, 1), 100}, {MakeBell(1000, -12, 2), 1000}, {MakeBell(8000, 6, 0.5), 8000}});
-    ViewPicture(*view, 2).Write("equaliser");
+    const ViewPicture picture(*view, 2);
+    picture.Write("equaliser");
+    EXPECT_GT(picture.At(169, 60) & 0xFF, 0x40u);
+    EXPECT_EQ(picture.At(169, 40), 0u);
+    EXPECT_GT(picture.At(69, 40) & 0xFF, 0x40u);
 }
 
 } // namespace

@@ -70,7 +70,7 @@ TEST_F(RulerViewTest, WithoutZoomTheMouseIsForOthers) {
     EXPECT_TRUE(press.ignored);
 }
 
-TEST_F(RulerViewTest, LooksRight) {
+TEST_F(RulerViewTest, WritesTheLabelsThatItsLengthAllows) {
     const auto sheet = MakeView<View>(Rect{0, 0, 420, 200});
     sheet->SetFlexEnabled(false);
     const auto add = [&](const Rect& frame, RulerViewOrientation orientation) {
@@ -101,7 +101,18 @@ TEST_F(RulerViewTest, LooksRight) {
         SetProperty<Properties::LabelOffset>(*levels, {0, 4});
         levels->SetLabelSets({{0, {-18, -12, -6, 0, 6}}});
     }
-    ViewPicture(*sheet, 2).Write("rulers");
+    const ViewPicture picture(*sheet, 2);
+    picture.Write("rulers");
+    const auto isWritten = [&](int left) {
+        for (int x = left; x < left + 8; ++x)
+            for (int y = 185; y < 198; ++y)
+                if (picture.At(x, y) >> 16 > 0x60)
+                    return true;
+        return false;
+    };
+    EXPECT_FALSE(isWritten(40)); // 20 Hz
+    EXPECT_TRUE(isWritten(60));
+    EXPECT_TRUE(isWritten(119));
 }
 
 } // namespace

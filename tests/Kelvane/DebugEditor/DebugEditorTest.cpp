@@ -65,6 +65,19 @@ TEST_F(DebugEditorTest, HasAControlForEachKindOfValue) {
     EXPECT_TRUE(view->GetChildren().empty());
 }
 
+TEST_F(DebugEditorTest, TextsNameValuesByTheirKeyPath) {
+    auto& serializer = editor.GetCanvas().GetPropertySerializer();
+    Kelvane::PropertyTypes::InstallInto(serializer);
+    const String type = "Optional: Controller::KVCAny";
+    for (const char* text : {"dsp.Gain", "nullopt"}) {
+        const auto read = serializer.DeserializeValue(type, text);
+        ASSERT_TRUE(read) << text;
+        EXPECT_EQ(serializer.SerializeValue(type, read->value, read->scratch), String(text));
+    }
+    EXPECT_FALSE(serializer.DeserializeValue(type, "dsp.Missing"));
+    EXPECT_FALSE(serializer.FindTypeRegistration("Controller::KVCAny"));
+}
+
 TEST_F(DebugEditorTest, ListsValuesAsATree) {
     KVCHierarchyProvider provider(editor.GetCanvas());
     EXPECT_EQ(provider.GetEntries({}), (EntryList{Leaf{"Name"}, Leaf{"action"}, Directory{"dsp"}}));

@@ -208,7 +208,7 @@ TEST(VectorTypeTest, ABackslashKeepsACommaInItsElement) {
     EXPECT_EQ(Private::SerializeVectorProperty({"a, b", "c"}), "vector(a\\, b, c)");
 }
 
-struct Silent : CodeOnlyType<Silent, int> {
+struct Silent : CodeOnlyType<Silent, int, CodeOnlyText::Empty> {
     static std::string Key() { return "Silent"; }
 };
 

@@ -1,65 +1,26 @@
-#include "Canvas/UI/Canvas.h"
-#include "Canvas/UI/Native/PlatformSupportNative.h"
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
 #include "Controller/StringParam.h"
-#include "Platform/Base/Clock.h"
-#include "Platform/Base/MainLock.h"
-#include "Platform/Base/RunLoop.h"
-#include "Platform/Window/MemoryDesktop.h"
-#include "Platform/Window/MemoryView.h"
-#include "PluginCore/Editor/PluginEditor.h"
-#include "PluginCore/FakeHost.h"
-#include "Product/Context/OrvelReverbContext.h"
 #include "Product/Views/Assistant/ReverbAssistantViewController.h"
-#include "VyxBase/Util/ConfigFile.h"
-#include "VyxBase/Util/ResourceRegistry.h"
+#include "Product/Views/OpenEditor.h"
 #include "support/PictureFile.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <mutex>
-#include <stdexcept>
 
 namespace OrvelReverb {
 namespace {
 
 constexpr char16_t escape = 27;
 
-// The whole editor of an instance, in a host's window without a screen.
-class MainWindowTest : public testing::Test {
+class MainWindowTest : public testing::Test, protected OpenEditor {
 protected:
-    MainWindowTest() {
-        UI::Native::SetPlatformSupportFactory(std::make_unique<UI::Native::PlatformSupportFactoryNative>());
-        Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
-        host.Call(5, TestSupport::FakeHost::ui);
-        // Neither notices nor questions.
-        GetContext().MayWarnOfMissingBundle();
-        host.GetPlugin().GetProductSettings().SetBool("AnalyticsDecisionMade", true);
-        Open();
-    }
-
-    ~MainWindowTest() override { Close(); }
-
-    OrvelReverbContext& GetContext() {
-        return static_cast<OrvelReverbContext&>(host.GetPlugin().GetContext());
-    }
-
-    Controller::KeyValueCodingMap& GetValues() { return GetContext().GetValues(); }
-
-    void Open() {
-        ASSERT_TRUE(host.GetPlugin().GetEditor().Open({.parentView = &parent}));
-        Wait(100);
-    }
-
-    void Close() { host.GetPlugin().GetEditor().Close(false); }
-
     // As a host does that gives its window a size, and tells the editor.
     void Resize(int width, int height) {
         GetView().ChangeRect({0, 0, width, height});
-        host.GetPlugin().GetEditor().GetWindow()->SetSize(width, height);
+        GetEditor().GetWindow()->SetSize(width, height);
     }
 
     Platform::Size GetStoredSize() {
@@ -70,21 +31,6 @@ protected:
     Platform::Size GetShownSize() {
         const auto& picture = GetView().GetPicture();
         return {picture.width, picture.height};
-    }
-
-    void Wait(std::int64_t milliseconds) {
-        for (; milliseconds > 0; milliseconds -= 33) {
-            clock.Advance(33);
-            loop.Step();
-            host.GetPlugin().GetEditor().GetCanvas()->Tick();
-        }
-    }
-
-    Platform::MemoryView& GetView() {
-        for (auto* const view : desktop.GetViews())
-            if (view->IsInHost())
-                return *view;
-        throw std::logic_error("The editor has no view");
     }
 
     void Click(int x, int y) {
@@ -100,18 +46,6 @@ protected:
     }
 
     unsigned GetAssistantState() { return GetValues().GetEnumParam("assistant.state")->GetValue(); }
-
-    // The instance's canvas has windows until it goes.
-    const struct DesktopEnd {
-        ~DesktopEnd() { Platform::Desktop::Replace(nullptr); }
-    } desktopEnd{};
-
-    const std::unique_lock<Platform::MainLock> main{Platform::MainLock::Get()};
-    Platform::RunLoop::Manual loop;
-    Platform::MemoryDesktop& desktop = Platform::MemoryDesktop::Install();
-    Platform::Clock::Manual clock;
-    TestSupport::FakeHost host;
-    int parent = 0;
 };
 
 TEST_F(MainWindowTest, ShowsThePanelThatTheUserWants) {
@@ -158,6 +92,11 @@ TEST_F(MainWindowTest, OpensWithTheAssistantThatWasOpen) {
     // The header would show here.
     EXPECT_EQ(again.GetPixel(20, 5), shown.at(5 * again.width + 20));
     EXPECT_EQ(again.GetPixel(300, 5), again.GetPixel(20, 5));
+
+    // A project comes back that was saved without it.
+    GetValues().GetEnumParam("assistant.state")->Set(unsigned(AssistantState::Closed));
+    Wait(100);
+    EXPECT_NE(GetView().GetPicture().GetPixel(300, 5), shown.at(20));
 }
 
 TEST_F(MainWindowTest, HasTheSizeAtWhichItWasLeft) {
@@ -165,7 +104,7 @@ TEST_F(MainWindowTest, HasTheSizeAtWhichItWasLeft) {
     host.resizeEditor = [this](HostRecords::EditorSize size) { Resize(size.width, size.height); };
     GetValues().GetFloatParam("Global UI.PluginWidth")->Set(900);
     GetValues().GetFloatParam("Global UI.PluginHeight")->Set(700);
-    ASSERT_TRUE(host.GetPlugin().GetEditor().Open({.parentView = &parent}));
+    GetEditor().Open({.parentView = this});
     Resize(1000, 650); // the host's own idea
     Wait(100);
     EXPECT_EQ(GetShownSize(), (Platform::Size{900, 700}));

@@ -5,6 +5,7 @@
 #include <sys/resource.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <csignal>
 #include <future>
@@ -79,7 +80,7 @@ TEST(Thread, HasANameAndAPriority) {
         thread.Start();
         thread.Join();
         EXPECT_STREQ(name, "Fourteen letter"); // no half character
-        EXPECT_EQ(found, own > nice ? own : nice);
+        EXPECT_EQ(found, std::min(own + nice, 19));
     }
 }
 

@@ -6,29 +6,9 @@
 #include "Canvas/UI/Meters/SmoothDataStreamQueue.h"
 #include "Canvas/UI/Meters/SpectrumRenderer.h"
 #include "DSP/Meter/FakeProvider.h"
+#include "support/AllocationCounter.h"
 
 #include <benchmark/benchmark.h>
-
-#include <cstdlib>
-#include <new>
-
-namespace {
-
-std::size_t allocations = 0;
-
-} // namespace
-
-void* operator new(std::size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size))
-        return memory;
-    throw std::bad_alloc();
-}
-
-// not inline: the compiler would warn that free() is given what comes from new
-[[gnu::noinline]] void operator delete(void* memory) noexcept { std::free(memory); }
-
-[[gnu::noinline]] void operator delete(void* memory, std::size_t) noexcept { std::free(memory); }
 
 namespace UI {
 namespace {
@@ -36,10 +16,10 @@ namespace {
 template <typename Function>
 void Measure(benchmark::State& state, Function takeResult) {
     takeResult();
-    const std::size_t before = allocations;
+    const std::size_t before = TestSupport::allocations;
     for (auto _ : state)
         takeResult();
-    state.counters["allocations"] = static_cast<double>(allocations - before);
+    state.counters["allocations"] = static_cast<double>(TestSupport::allocations - before);
 }
 
 template <typename View, typename Result, typename... Options>

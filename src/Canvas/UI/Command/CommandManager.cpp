@@ -2,12 +2,11 @@
 
 namespace Command {
 
-CommandManager::InvocationSignal& CommandManager::RegisterCommand(const String& name,
-                                                                  const std::optional<String>& text) {
-    auto& entry = commands[name];
-    if (!entry)
-        entry = std::make_shared<Entry>(name, text);
-    return entry->invoked;
+CommandManager::InvocationSignal& CommandManager::RegisterCommand(const String& name) {
+    auto& signal = commands[name];
+    if (!signal)
+        signal = std::make_shared<InvocationSignal>();
+    return *signal;
 }
 
 void CommandManager::ConnectCommand(InvocationSignal& signal, const Trackable& owner, Handler handler) {
@@ -20,12 +19,12 @@ bool CommandManager::Invoke(const CommandInvocation& invocation) {
     const auto found = commands.find(invocation.name);
     if (found == commands.end())
         return false;
-    const auto entry = found->second; // a handler may unregister it
+    const auto signal = found->second; // a handler may unregister it
     // A signal would deliver it later, when the flag is gone.
-    if (entry->invoked.IsDelivering())
+    if (signal->IsDelivering())
         return false;
     bool taken = false;
-    entry->invoked(&invocation, &taken);
+    signal->Emit(&invocation, &taken);
     return taken;
 }
 

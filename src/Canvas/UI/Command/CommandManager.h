@@ -2,13 +2,11 @@
 #pragma once
 
 #include "Canvas/UI/Command/CommandInvocation.h"
-#include "Controller/BoolParamMemory.h"
 #include "VyxBase/Util/Signal.h"
 
 #include <functional>
 #include <map>
 #include <memory>
-#include <optional>
 #include <string_view>
 
 namespace Command {
@@ -23,7 +21,7 @@ public:
     using Handler = std::function<bool(const CommandInvocation&)>;
 
     // The signal of the command, which is made if there is none of this name yet.
-    InvocationSignal& RegisterCommand(const String& name, const std::optional<String>& text = {});
+    InvocationSignal& RegisterCommand(const String& name);
     // The handler answers whether it takes the invocation; of several the last one decides. It ends with its
     // owner.
     static void ConnectCommand(InvocationSignal& signal, const Trackable& owner, Handler handler);
@@ -35,18 +33,7 @@ public:
     void UnregisterCommand(std::string_view name);
 
 private:
-    struct Entry {
-        Entry(String commandName, std::optional<String> commandText)
-            : name(std::move(commandName)), text(std::move(commandText)) {}
-
-        const String name;
-        Controller::BoolParamMemory enabled{true};
-        const std::optional<String> text;
-        InvocationSignal invoked;
-    };
-
-    std::map<String, std::shared_ptr<Entry>, std::less<>> commands;
-    Signal<const bool&> changed;
+    std::map<String, std::shared_ptr<InvocationSignal>, std::less<>> commands;
 };
 
 } // namespace Command

@@ -8,7 +8,10 @@
 #include "DSP/Set/Random/ParamRandomizationVisitor.h"
 #include "VyxBase/Util/Clipboard.h"
 
+#include <fmt/format.h>
+
 #include <ctime>
+#include <utility>
 #include <variant>
 
 namespace ConsoleCommand {
@@ -73,19 +76,11 @@ std::variant<Options, ParseCommandParamArgsError> ReadOptions(const String& line
     return options;
 }
 
-String Fill(String text, std::initializer_list<String> arguments) {
-    for (const auto& argument : arguments)
-        text = text.Arg(argument);
-    return text;
-}
-
-String Number(unsigned value) { return String::FromUnsigned(value); }
-
 ParamRandomizationVisitor::Results VisitAll(DSP::DSPSetBase& elements, const Options& options,
                                             std::uint32_t seed) {
     ParamRandomizationVisitor::Results results;
-    results.report = Fill("Param snapshot\tFilter = %1\tRandom seed = %2\n",
-                          {paramSetNames[static_cast<int>(options.set)], Number(seed)});
+    results.report = String(fmt::format("Param snapshot\tFilter = {}\tRandom seed = {}\n",
+                                        paramSetNames[static_cast<int>(options.set)], seed));
     results.report += "Element Name\tParam Type\tParam Name\tSerialization Type\tMin Value\tMax Value\t"
                       "Default Value\tOriginal Value\tNew Value\tChange?\tEqual Default?\tSeed Value\t"
                       "Match Seed?\n";
@@ -107,28 +102,30 @@ ParamRandomizationVisitor::Results VisitAll(DSP::DSPSetBase& elements, const Opt
     return results;
 }
 
-String DescribeMismatch(const String& mismatch) {
-    return mismatch.IsEmpty() ? String() : String("First mismatch: %1.  ").Arg(mismatch);
+std::string DescribeMismatch(const String& mismatch) {
+    return mismatch.IsEmpty() ? "" : fmt::format("First mismatch: {}.  ", mismatch.GetView());
 }
 
-String DescribeResults(const Options& options, const ParamRandomizationVisitor::Results& results) {
+std::string DescribeResults(const Options& options, const ParamRandomizationVisitor::Results& results) {
     const auto& counters = results.counters;
     switch (options.mode) {
     case Mode::Scramble:
-        return Fill("Scrambled params %1%2successfully. Paste into Excel for details.",
-                    {options.nonDefault ? "to non-default values " : "",
-                     options.repetitions == 1 ? "" : String("%1 times ").Arg(Number(options.repetitions))});
+        return fmt::format("Scrambled params {}{}successfully. Paste into Excel for details.",
+                           options.nonDefault ? "to non-default values " : "",
+                           options.repetitions == 1 ? "" : fmt::format("{} times ", options.repetitions));
     case Mode::Default: return "Set params to default values successfully. Paste into Excel for details.";
     case Mode::CompToDefault:
-        return Fill("%1 of %2 params match their default values (%3 have a range that only allow the default "
-                    "value). %4Paste into Excel for details.",
-                    {Number(counters.atDefault), Number(counters.visited), Number(counters.fixedRange),
-                     DescribeMismatch(results.firstDefaultMismatch)});
+        return fmt::format(
+            "{} of {} params match their default values ({} have a range that only allow the default "
+            "value). {}Paste into Excel for details.",
+            counters.atDefault, counters.visited, counters.fixedRange,
+            DescribeMismatch(results.firstDefaultMismatch));
     case Mode::CompToSeed:
-        return Fill("%1 of %2 params match random values for the given seed (%3 have a range that only "
-                    "allows a single value, so they'll always match). %4Paste into Excel for details.",
-                    {Number(counters.atSeed), Number(counters.visited), Number(counters.fixedRange),
-                     DescribeMismatch(results.firstSeedMismatch)});
+        return fmt::format(
+            "{} of {} params match random values for the given seed ({} have a range that only "
+            "allows a single value, so they'll always match). {}Paste into Excel for details.",
+            counters.atSeed, counters.visited, counters.fixedRange,
+            DescribeMismatch(results.firstSeedMismatch));
     case Mode::Snapshot: break;
     }
     return "Paste into Excel to see a snapshot of params.";
@@ -136,11 +133,11 @@ String DescribeResults(const Options& options, const ParamRandomizationVisitor::
 
 // For whoever wants to know what ended the process.
 void AnnounceRepetition(const Options& options, unsigned repetition, std::uint32_t seed) {
-    Util::Clipboard::Set(Fill("Running repetition %1 of %2 with random seed %3 (mode = %4, set = %5, set "
-                              "non-default = %6, filter = %7)",
-                              {Number(repetition), Number(options.repetitions), Number(seed),
-                               Number(static_cast<unsigned>(options.mode)), Number(options.WritesValues()),
-                               Number(options.nonDefault), Number(static_cast<unsigned>(options.set))}));
+    Util::Clipboard::Set(
+        String(fmt::format("Running repetition {} of {} with random seed {} (mode = {}, set = {:d}, set "
+                           "non-default = {:d}, filter = {})",
+                           repetition, options.repetitions, seed, static_cast<int>(options.mode),
+                           options.WritesValues(), options.nonDefault, static_cast<int>(options.set))));
 }
 
 } // namespace
@@ -161,7 +158,7 @@ void RunParams(Manager& console, const String& line) {
             delegate.ParametersChanged();
         Util::Clipboard::Set(results.report);
         if (repetition + 1 == options.repetitions)
-            console.ShowMessageLater(DescribeResults(options, results));
+            console.ShowMessageLater(String(DescribeResults(options, results)));
     }
 }
 

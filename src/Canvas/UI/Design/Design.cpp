@@ -118,7 +118,6 @@ bool Design::IsShown() const {
 
 void Design::ResetEditing() {
     rubberBandStart.reset();
-    rubberBandEnd.reset();
     dragStart.reset();
     dragHandle = {};
     selection.clear();
@@ -192,7 +191,7 @@ void Design::Deactivate(bool hideTools) {
 
 bool Design::HandleDesignAidShortcut() {
     const auto tools = frame.GetCanvas() ? frame.GetCanvas()->GetDesignAid() : nullptr;
-    return tools && tools->ToggleLoupeFreeze();
+    return tools && tools->IsToolShown(Tool::Aid) && tools->ToggleLoupeFreeze();
 }
 
 void Design::OnPointerEntered() {

@@ -176,6 +176,9 @@ private:
     void InvalidateGuides() const;
     void RefreshGuides();
     Span GetFrameSpan(Axis axis) const;
+    // Across the whole frame, at these positions of the axis.
+    Rect GetStrip(Axis axis, Span along) const;
+    std::optional<Rect> GetRubberBand() const;
 
     Guides& GetGuides(Axis axis) { return guides[static_cast<std::size_t>(axis)]; }
 
@@ -257,7 +260,8 @@ private:
     DesignItem* measureAnchor = nullptr; // pressed with Command
     DesignItem* hoverTarget = nullptr;   // under the mouse with Command held
     bool anchorDragged = false, pressedOnSelected = false;
-    std::optional<Point> rubberBandStart, rubberBandEnd;
+    std::optional<Point> rubberBandStart;
+    Point rubberBandEnd;
     DesignItem* rubberBandContainer = nullptr;
 
     std::array<Guides, 2> guides;

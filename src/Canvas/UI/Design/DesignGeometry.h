@@ -19,6 +19,8 @@ using DesignRects = std::map<DesignItem*, Rect>;
 enum class Axis { X, Y };
 inline constexpr std::array bothAxes{Axis::X, Axis::Y};
 
+constexpr Axis GetOther(Axis axis) { return axis == Axis::X ? Axis::Y : Axis::X; }
+
 // The part of a rectangle along one axis, both ends included.
 struct Span {
     int first = 0;

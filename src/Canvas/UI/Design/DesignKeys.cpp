@@ -260,7 +260,7 @@ void Design::Align(const Alignment& alignment, bool toMaximum) {
     const int target = toMaximum ? *std::ranges::max_element(values) : *std::ranges::min_element(values);
     for (std::size_t i = 0; i < selection.size(); ++i) {
         DesignItem& item = *selection[i];
-        const Axis axis = alignment.axis, other = axis == Axis::X ? Axis::Y : Axis::X;
+        const Axis axis = alignment.axis, other = GetOther(axis);
         const Rect rect = item.GetRect();
         const int first = GetSpan(rect, axis).first;
         if (alignment.place == Alignment::Length)

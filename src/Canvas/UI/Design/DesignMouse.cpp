@@ -31,10 +31,6 @@ CursorShape GetShape(DesignHandle handle) {
     return handle.x == handle.y ? CursorShape::ArrowNWSE : CursorShape::ArrowNESW;
 }
 
-Rect GetBand(Point a, Point b) {
-    return Rect{a.m_x, a.m_x, a.m_y, a.m_y}.United({b.m_x, b.m_x, b.m_y, b.m_y});
-}
-
 // To a multiple of 10 for the whole length.
 int RoundLength(int length, int delta) { return 10 * ((length + delta + 5) / 10) - length; }
 
@@ -216,7 +212,6 @@ void Design::OnRelease() {
         list.dragged.reset();
     InvalidateRubberBand();
     rubberBandStart.reset();
-    rubberBandEnd.reset();
     dragStart.reset();
     dragHandle = {};
     InvalidateMeasureLabels();
@@ -271,8 +266,8 @@ void Design::MoveCrosshair() {
     if (!showCrosshair)
         return;
     const auto invalidate = [this] {
-        Invalidate(MakeRect(Axis::X, {crosshair.m_x, crosshair.m_x}, GetFrameSpan(Axis::Y)));
-        Invalidate(MakeRect(Axis::Y, {crosshair.m_y, crosshair.m_y}, GetFrameSpan(Axis::X)));
+        for (const Axis axis : bothAxes)
+            Invalidate(GetStrip(axis, {Get(crosshair, axis), Get(crosshair, axis)}));
     };
     invalidate();
     crosshair = Platform().GetMousePosition(frame);
@@ -302,7 +297,7 @@ void Design::DragRubberBand(Point point) {
     if (Platform().IsShiftKeyDown())
         return;
     Deselect();
-    const Rect band = GetBand(*rubberBandStart, point);
+    const Rect band = *GetRubberBand();
     for (DesignItem* item : rubberBandContainer ? rubberBandContainer->GetChildren() : GetTopLevelItems())
         if (GetFrameRect(*item).Intersects(band) && item->GetDynamicLayout() != LayoutSaveMode::NoSave)
             SelectWindow(item);

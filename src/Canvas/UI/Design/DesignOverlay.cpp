@@ -18,8 +18,6 @@ constexpr std::uint32_t white = 0xFFFFFFFF, cyan = 0xFF00FFFF, red = 0xFFFF0000,
                         green = 0xFF00FF00, grey = 0xFFC8C8C8, black = 0xFF000000;
 constexpr std::uint8_t opaque = 255, lineOpacity = 136, labelOpacity = 187;
 
-constexpr Axis GetOther(Axis axis) { return axis == Axis::X ? Axis::Y : Axis::X; }
-
 constexpr Point MakePoint(Axis axis, int along, int across) {
     return axis == Axis::X ? Point{along, across} : Point{across, along};
 }
@@ -50,9 +48,7 @@ void Design::DrawOverlay(DrawContext& context) {
         context.DrawImage(*guideImage, {}, guideImageAlpha);
     if (showCrosshair)
         for (const Axis axis : bothAxes)
-            Fill(context,
-                 MakeRect(axis, {Get(crosshair, axis), Get(crosshair, axis)}, GetFrameSpan(GetOther(axis))),
-                 white);
+            Fill(context, GetStrip(axis, {Get(crosshair, axis), Get(crosshair, axis)}), white);
     DrawGuides(context);
     DrawGrids(context);
     for (DesignItem* item : selection)
@@ -174,20 +170,18 @@ void Design::DrawMarker(DrawContext& context, Axis axis, const Rect& anchor, con
 }
 
 void Design::DrawRubberBand(DrawContext& context) const {
-    if (!rubberBandStart || !rubberBandEnd)
+    const auto band = GetRubberBand();
+    if (!band)
         return;
-    const auto [start, end] = std::pair(*rubberBandStart, *rubberBandEnd);
-    const Rect band =
-        Rect{start.m_x, start.m_x, start.m_y, start.m_y}.United({end.m_x, end.m_x, end.m_y, end.m_y});
-    context.DrawRect(band, ShapeStyle::Outline, grey, opaque);
-    if (band.GetWidth() == 1 && band.GetHeight() == 1)
+    context.DrawRect(*band, ShapeStyle::Outline, grey, opaque);
+    if (band->GetWidth() == 1 && band->GetHeight() == 1)
         return;
     const Font& font = *frame.GetCanvas()->GetFont();
-    const String text = String::FromInt(band.GetWidth()) + " x " + String::FromInt(band.GetHeight());
+    const String text = String::FromInt(band->GetWidth()) + " x " + String::FromInt(band->GetHeight());
     const int width = font.GetStringWidth(text, context.GetScaleFactor());
-    const int left = GetSpan(band, Axis::X).GetCentre() - (width + 4) / 2;
-    Fill(context, {left, left + width + 3, band.bottom + 2, band.bottom + 14}, black, lineOpacity);
-    context.DrawString(font, {left + 2, band.bottom + 2}, text, white, opaque);
+    const int left = GetSpan(*band, Axis::X).GetCentre() - (width + 4) / 2;
+    Fill(context, {left, left + width + 3, band->bottom + 2, band->bottom + 14}, black, lineOpacity);
+    context.DrawString(font, {left + 2, band->bottom + 2}, text, white, opaque);
 }
 
 } // namespace UI

@@ -234,6 +234,10 @@ void Design::SwapGeometry(GeometrySnapshots& from, GeometrySnapshots& to) {
 
 Span Design::GetFrameSpan(Axis axis) const { return GetSpan(Rect::At({}, frame.GetSize()), axis); }
 
+Rect Design::GetStrip(Axis axis, Span along) const {
+    return MakeRect(axis, along, GetFrameSpan(GetOther(axis)));
+}
+
 std::vector<int> Design::GetSelectedGuidePositions(Axis axis) const {
     std::vector<int> positions;
     for (const std::size_t index : GetGuides(axis).selected)
@@ -295,10 +299,7 @@ void Design::InvalidateOutline(DesignItem& item) const {
     Invalidate(rect.Inset(-5));
     for (const Axis axis : bothAxes) {
         const Span span = GetSpan(rect, axis);
-        const auto strip = [&](int position) {
-            Invalidate(
-                MakeRect(axis, {position, position}, GetFrameSpan(axis == Axis::X ? Axis::Y : Axis::X)));
-        };
+        const auto strip = [&](int position) { Invalidate(GetStrip(axis, {position, position})); };
         if (showCenterLines)
             strip(span.GetCentre());
         if (showEdgeLines) {
@@ -313,15 +314,19 @@ void Design::InvalidateSelection() const {
         InvalidateOutline(*item);
 }
 
+std::optional<Rect> Design::GetRubberBand() const {
+    if (!rubberBandStart)
+        return std::nullopt;
+    return Rect::At(*rubberBandStart, {1, 1}).United(Rect::At(rubberBandEnd, {1, 1}));
+}
+
 void Design::InvalidateRubberBand() const {
-    if (!rubberBandStart || !rubberBandEnd)
+    const auto band = GetRubberBand();
+    if (!band)
         return;
-    const auto [start, end] = std::pair(*rubberBandStart, *rubberBandEnd);
-    const Rect band =
-        Rect{start.m_x, start.m_x, start.m_y, start.m_y}.United({end.m_x, end.m_x, end.m_y, end.m_y});
-    const int centre = GetSpan(band, Axis::X).GetCentre();
-    Invalidate(band);
-    Invalidate({centre - 52, centre + 51, band.bottom + 2, band.bottom + 14});
+    const int centre = GetSpan(*band, Axis::X).GetCentre();
+    Invalidate(*band);
+    Invalidate({centre - 52, centre + 51, band->bottom + 2, band->bottom + 14});
 }
 
 void Design::InvalidateMeasureLabels() const {
@@ -343,8 +348,7 @@ void Design::InvalidateMeasureLabels() const {
 void Design::InvalidateGuides() const {
     for (const Axis axis : bothAxes)
         for (const int position : GetGuides(axis).positions)
-            Invalidate(MakeRect(axis, {position - 2, position + 2},
-                                GetFrameSpan(axis == Axis::X ? Axis::Y : Axis::X)));
+            Invalidate(GetStrip(axis, {position - 2, position + 2}));
 }
 
 } // namespace UI

@@ -183,10 +183,14 @@ bool PropertyEditor::AreTargetsUnchanged() {
 void PropertyEditor::OnValueEntered(const PropertyRowView& row, const String& text, Column column) {
     if (!table.GetChoices(row.GetProperty().typeName).empty())
         editedTargets = GetTargets(); // boxes choose at once
-    if (!AreTargetsUnchanged())
-        return;
+    if (AreTargetsUnchanged())
+        Write(editedTargets, row.GetProperty(), text, column);
+}
+
+void PropertyEditor::Write(const DesignItems& targets, const PropertyRow& property, const String& text,
+                           Column column) {
     const WindowReference alive(this);
-    table.SetText(editedTargets, PropertyRow(row.GetProperty()), text, column);
+    table.SetText(DesignItems(targets), PropertyRow(property), text, column);
     if (alive.Get())
         Refresh();
 }
@@ -228,9 +232,7 @@ void PropertyEditor::WriteColor(std::uint32_t argb) {
         colorPicker.host->Hide();
         return;
     }
-    table.SetText(colorEdit->targets, PropertyRow(colorEdit->property), Util::ColorToHexString(argb, false),
-                  Column::Serialized);
-    Refresh();
+    Write(colorEdit->targets, colorEdit->property, Util::ColorToHexString(argb, false), Column::Serialized);
 }
 
 void PropertyEditor::BrowseImage(const PropertyRowView& row) {
@@ -238,10 +240,8 @@ void PropertyEditor::BrowseImage(const PropertyRowView& row) {
     const DesignItems targets = GetTargets();
     const WindowReference alive(this);
     const String path = AskForResource("Select Image file", ".png");
-    if (!alive.Get() || path.IsEmpty() || targets != GetTargets())
-        return;
-    table.SetText(targets, property, path, Column::Serialized);
-    Refresh();
+    if (alive.Get() && !path.IsEmpty() && targets == GetTargets())
+        Write(targets, property, path, Column::Serialized);
 }
 
 void PropertyEditor::ChooseKeyPath(const PropertyRowView& row, BindingKind kind) {
@@ -256,10 +256,8 @@ void PropertyEditor::ChooseKeyPath(const PropertyRowView& row, BindingKind kind)
     const DesignItems targets = GetTargets();
     const WindowReference alive(this);
     menu->PopUp(GetFrame()->GetNativeView(), Native::GetPlatformSupportFactory().GetMouseScreenPosition());
-    if (!alive.Get() || chosen.IsEmpty() || targets != GetTargets())
-        return;
-    table.SetText(targets, property, chosen, Column::Serialized);
-    Refresh();
+    if (alive.Get() && !chosen.IsEmpty() && targets == GetTargets())
+        Write(targets, property, chosen, Column::Serialized);
 }
 
 } // namespace UI

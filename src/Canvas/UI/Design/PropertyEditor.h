@@ -42,6 +42,8 @@ private:
     void ShowInPicker(std::uint32_t argb);
 
     void OnValueEntered(const PropertyRowView& row, const String& text, Column column);
+    // Those who hear of it may delete the editor.
+    void Write(const DesignItems& targets, const PropertyRow& property, const String& text, Column column);
     void EditColor(const PropertyRowView& row);
     void WriteColor(std::uint32_t argb);
     void BrowseImage(const PropertyRowView& row);

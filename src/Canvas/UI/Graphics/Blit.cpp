@@ -162,14 +162,17 @@ std::uint32_t LerpWithNoise(std::uint32_t source, std::uint32_t pixel, unsigned 
     return (redBlue & RedBlue) | (green & Green) | Opaque;
 }
 
-// Cuts to both buffers, then calls the kernel with the rectangle and point that are left.
-template <typename Function>
-void Clipped(Rect sourceRect, Size sourceSize, Size destinationSize, Point point, const Rect* clip,
-             Function kernel) {
-    Rect destination = Rect::At(point, sourceRect.GetSize());
-    ClipBlitRects(sourceRect, destination, sourceSize, destinationSize, clip);
-    if (!destination.IsEmpty())
-        kernel(sourceRect, destination.GetPosition());
+using BlendFunction = void(bool hasAlpha, PixelSource source, const Rect& sourceRect, PixelTarget target,
+                           Point point, std::uint8_t opacity);
+
+// What lies in both buffers.
+template <typename Source, typename Destination>
+void BlendClipped(BlendFunction& blend, bool hasAlpha, const Source& source, Rect sourceRect,
+                  Destination& destination, Point point, std::uint8_t opacity, const Rect* clip) {
+    Rect place = Rect::At(point, sourceRect.GetSize());
+    ClipBlitRects(sourceRect, place, source.GetSize(), destination.GetSize(), clip);
+    if (!place.IsEmpty())
+        blend(hasAlpha, GetSource(source), sourceRect, GetTarget(destination), place.GetPosition(), opacity);
 }
 
 } // namespace
@@ -248,43 +251,28 @@ void CopyToNativeBuffer(PixelSource source, const Rect& sourceRect, PixelTarget 
 
 void BlendBitmap(const Native::DIBSection& source, const Rect& sourceRect, Native::DIBSection& destination,
                  Point point, bool hasAlpha, std::uint8_t opacity, const Rect* clip) {
-    Clipped(sourceRect, source.GetSize(), destination.GetSize(), point, clip,
-            [&](const Rect& rect, Point at) {
-                AlphaBlend(hasAlpha, GetSource(source), rect, GetTarget(destination), at, opacity);
-            });
+    BlendClipped(AlphaBlend, hasAlpha, source, sourceRect, destination, point, opacity, clip);
 }
 
 void BlendBitmapToPixelBuffer(const DIBits& source, const Rect& sourceRect, Native::DIBSection& destination,
                               Point point, std::uint8_t opacity, const Rect* clip) {
-    Clipped(sourceRect, source.GetSize(), destination.GetSize(), point, clip,
-            [&](const Rect& rect, Point at) {
-                AlphaBlend(source.hasAlpha, GetSource(source), rect, GetTarget(destination), at, opacity);
-            });
+    BlendClipped(AlphaBlend, source.hasAlpha, source, sourceRect, destination, point, opacity, clip);
 }
 
 void CopyPixelBufferToBitmap(const Native::DIBSection& source, const Rect& sourceRect, DIBits& destination,
                              Point point, bool hasAlpha, std::uint8_t opacity, const Rect* clip) {
-    Clipped(sourceRect, source.GetSize(), destination.GetSize(), point, clip,
-            [&](const Rect& rect, Point at) {
-                AlphaBlend(hasAlpha, GetSource(source), rect, GetTarget(destination), at, opacity);
-            });
+    BlendClipped(AlphaBlend, hasAlpha, source, sourceRect, destination, point, opacity, clip);
 }
 
 void BlendPixelBufferKeepAlpha(const Native::DIBSection& source, const Rect& sourceRect,
                                Native::DIBSection& destination, Point point, bool hasAlpha,
                                std::uint8_t opacity, const Rect* clip) {
-    Clipped(sourceRect, source.GetSize(), destination.GetSize(), point, clip,
-            [&](const Rect& rect, Point at) {
-                BlendKeepAlpha(hasAlpha, GetSource(source), rect, GetTarget(destination), at, opacity);
-            });
+    BlendClipped(BlendKeepAlpha, hasAlpha, source, sourceRect, destination, point, opacity, clip);
 }
 
 void BlendBitmapDithered(const DIBits& source, const Rect& sourceRect, Native::DIBSection& destination,
                          Point point, std::uint8_t opacity, const Rect* clip) {
-    Clipped(sourceRect, source.GetSize(), destination.GetSize(), point, clip,
-            [&](const Rect& rect, Point at) {
-                BlendDithered(source.hasAlpha, GetSource(source), rect, GetTarget(destination), at, opacity);
-            });
+    BlendClipped(BlendDithered, source.hasAlpha, source, sourceRect, destination, point, opacity, clip);
 }
 
 } // namespace UI::Blit

@@ -15,12 +15,6 @@ String ToText(bool value) { return value ? "1" : "0"; }
 
 String ToText(unsigned value) { return String::FromUnsigned(value); }
 
-String Fill(String format, std::initializer_list<String> arguments) {
-    for (const auto& argument : arguments)
-        format = format.Arg(argument);
-    return format;
-}
-
 const char* GetKindText(ParamPersistence kind) {
     return kind == ParamPersistence::State ? "param" : "config";
 }
@@ -75,18 +69,19 @@ void ParamRandomizationVisitor::Visit(const String& typeName, const String& id, 
                   {DSP::ParamOrigin::Ordinary, ElementThreadID::UI});
     const auto after = param.Get(ElementThreadID::UI);
 
-    results.report += Fill("%1\t%2\t%3\t%4\t%5\t%6\t%7\t%8\t",
-                           {elementName, typeName, id, GetKindText(kind), ToText(range.minimum),
-                            ToText(range.maximum), ToText(defaultValue), ToText(before)});
     results.report +=
-        Fill("%1\t%2\t%3\t%4\t%5\n", {ToText(after), ToText(after != before), ToText(after == defaultValue),
-                                      ToText(seedValue), ToText(after == seedValue)});
-    if (after != defaultValue && results.firstDefaultMismatch.IsEmpty())
-        results.firstDefaultMismatch = Fill("Element %1 %2 param %3 value %4 default %5",
-                                            {elementName, typeName, id, ToText(after), ToText(defaultValue)});
-    if (after != seedValue && results.firstSeedMismatch.IsEmpty())
-        results.firstSeedMismatch = Fill("Element %1 %2 param %3 value %4 seed %5",
-                                         {elementName, typeName, id, ToText(after), ToText(seedValue)});
+        String::Join("\t", {elementName, typeName, id, GetKindText(kind), ToText(range.minimum),
+                            ToText(range.maximum), ToText(defaultValue), ToText(before), ToText(after),
+                            ToText(after != before), ToText(after == defaultValue), ToText(seedValue),
+                            ToText(after == seedValue)}) +
+        "\n";
+    const auto note = [&](String& mismatch, const char* text, auto expected) {
+        if (after != expected && mismatch.IsEmpty())
+            mismatch =
+                String(text).Arg(elementName).Arg(typeName).Arg(id).Arg(ToText(after)).Arg(ToText(expected));
+    };
+    note(results.firstDefaultMismatch, "Element %1 %2 param %3 value %4 default %5", defaultValue);
+    note(results.firstSeedMismatch, "Element %1 %2 param %3 value %4 seed %5", seedValue);
     auto& counters = results.counters;
     ++counters.visited;
     counters.fixedRange += range.maximum <= range.minimum;

@@ -17,8 +17,8 @@ void CurrentPathStorage::Set(CurrentPath newPath) {
 }
 
 void CurrentPathStorage::Store(CurrentPath newPath, CurrentEntries newEntries) {
+    path = newPath; // or listeners would see the new entries in the old directory
     entries.Set(std::move(newEntries));
-    path = newPath;
     changed(newPath);
 }
 

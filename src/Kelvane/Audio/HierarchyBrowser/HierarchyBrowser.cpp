@@ -42,6 +42,10 @@ void RemoveChildren(Kelvane::View& view) {
         child->RemoveFromParent();
 }
 
+void SetAction(Kelvane::Primitive::Button& button, std::function<void()> action) {
+    button.SetHandlers({{}, std::move(action), {}});
+}
+
 std::shared_ptr<Kelvane::Primitive::ImageView> MakeImageView(const Image& image) {
     auto view = MakeView<Kelvane::Primitive::ImageView>();
     view->SetImage(image);
@@ -60,7 +64,8 @@ HierarchyBrowser::HierarchyBrowser(const Kelvane::Rect& viewFrame)
       separatorImage(LoadImage("UI/png/kvctool/arrow-right-small.png", Properties::LightGrey)),
       backImage(LoadImage("UI/png/kvctool/back-arrow.png")),
       folderImage(LoadImage("UI/png/kvctool/folder.png", Properties::White)),
-      chevronImage(LoadImage("UI/png/kvctool/chevron-right.png")) {}
+      chevronImage(LoadImage("UI/png/kvctool/chevron-right.png")),
+      backButton(MakeBackButton()) {}
 
 HierarchyBrowser::~HierarchyBrowser() = default;
 
@@ -184,12 +189,15 @@ void HierarchyBrowser::ApplyHeaderGeometry() {
 void HierarchyBrowser::refreshHeader() {
     if (!headerView)
         return;
-    RemoveChildren(*headerView);
     const CurrentPath path = currentPath.GetValue();
+    // The back button stays, for those who click it quickly.
+    for (const auto& child : headerView->GetChildren())
+        if (child != backButton || !path || path->empty())
+            child->RemoveFromParent();
     if (!path)
         return;
     if (!path->empty())
-        AddBackButton({path->begin(), path->end() - 1});
+        ShowBackButton();
     AddHeaderButton(GetProperty<Properties::RootFolderName>(*this), path->empty(), true, {});
     for (auto name = path->begin(); name != path->end(); ++name) {
         const bool isLast = name + 1 == path->end();
@@ -198,29 +206,36 @@ void HierarchyBrowser::refreshHeader() {
     }
 }
 
-void HierarchyBrowser::AddBackButton(DirectoryPath above) {
-    const auto button = MakeView<DrawnButton>();
-    button->SetHandlers(
-        {.onInteractionStarted = [] {},
-         .onPrimaryActionPerformed = [this, above = std::move(above)] { currentPath.Set(above); },
-         .onInteractionEnded = [] {}});
+std::shared_ptr<HierarchyBrowser::DrawnButton> HierarchyBrowser::MakeBackButton() {
+    auto button = MakeView<DrawnButton>();
+    SetAction(*button, [this] {
+        if (CurrentPath path = currentPath.GetValue(); path && !path->empty()) {
+            path->pop_back();
+            currentPath.Set(std::move(path));
+        }
+    });
     for (const Mode mode : Modes)
         for (const State state : States)
             button->SetBackgroundColor({}, mode, state);
-    const auto setTint = [&](Mode mode, const Kelvane::Color& tint) {
+    button->GetFlex().SetPadding(FlexEdge::All, 0);
+    button->GetFlex().SetPadding(FlexEdge::Top, 1);
+    button->GetFlex().SetMargin(FlexEdge::Right, 6);
+    button->GetFlex().SetFlexShrink(0);
+    return button;
+}
+
+void HierarchyBrowser::ShowBackButton() {
+    const auto setTint = [this](Mode mode, const Kelvane::Color& tint) {
         Image image = backImage;
         image.SetTint(tint);
-        button->SetImage(image, mode, State::Inactive);
+        backButton->SetImage(image, mode, State::Inactive);
     };
     setTint(Mode::Normal, GetProperty<Properties::HeaderUnselectedColor>(*this));
     setTint(Mode::Hover, GetProperty<Properties::HeaderHoverColor>(*this));
     setTint(Mode::Pressed, GetProperty<Properties::HeaderUnselectedColor>(*this));
     setTint(Mode::HoverPressed, GetProperty<Properties::HeaderSelectedColor>(*this));
-    button->GetFlex().SetPadding(FlexEdge::All, 0);
-    button->GetFlex().SetPadding(FlexEdge::Top, 1);
-    button->GetFlex().SetMargin(FlexEdge::Right, 6);
-    button->GetFlex().SetFlexShrink(0);
-    headerView->AddChild(button);
+    if (!backButton->GetParent())
+        headerView->AddChild(backButton);
 }
 
 void HierarchyBrowser::AddSeparator() {
@@ -301,14 +316,10 @@ void HierarchyBrowser::AddLeaf(const LeafPath& leaf) {
     // In line with the names of directories.
     button->GetFlex().SetPadding(FlexEdge::Left, folderImage.GetSize().width + ItemPadding + IconGap);
     if (!isSelected || isModified)
-        button->SetHandlers({.onInteractionStarted = [] {},
-                             .onPrimaryActionPerformed =
-                                 [this, leaf] {
-                                     if (const auto delegate =
-                                             GetProperty<Properties::SelectionDelegate>(*this))
-                                         delegate->SelectLeaf(leaf);
-                                 },
-                             .onInteractionEnded = [] {}});
+        SetAction(*button, [this, leaf] {
+            if (const auto delegate = GetProperty<Properties::SelectionDelegate>(*this))
+                delegate->SelectLeaf(leaf);
+        });
     itemListView->AddChild(button);
 }
 
@@ -323,10 +334,7 @@ void HierarchyBrowser::AddDirectory(const std::string& name, DirectoryPath path)
     chevron->GetFlex().SetPosition(FlexEdge::Right, ChevronMargin);
     button->AddChild(chevron);
     button->SetText(name);
-    button->SetHandlers(
-        {.onInteractionStarted = [] {},
-         .onPrimaryActionPerformed = [this, path = std::move(path)] { currentPath.Set(path); },
-         .onInteractionEnded = [] {}});
+    SetAction(*button, [this, path = std::move(path)] { currentPath.Set(path); });
     itemListView->AddChild(button);
 }
 

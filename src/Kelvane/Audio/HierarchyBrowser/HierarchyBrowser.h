@@ -61,10 +61,11 @@ private:
 
     void FollowDelegate();
 
-    // The way to the directory. Each rebuild replaces all of it.
+    // The way to the directory. Each rebuild replaces all of it but the way back.
     void refreshHeader();
     void ApplyHeaderGeometry();
-    void AddBackButton(DirectoryPath above);
+    std::shared_ptr<DrawnButton> MakeBackButton();
+    void ShowBackButton();
     void AddSeparator();
     void AddHeaderButton(const std::string& text, bool isCurrent, bool isClickable, DirectoryPath target);
 
@@ -85,6 +86,7 @@ private:
     std::shared_ptr<Kelvane::ScrollView> scrollView;
     std::shared_ptr<Kelvane::Pane> listPane;
     const Kelvane::Image separatorImage, backImage, folderImage, chevronImage;
+    const std::shared_ptr<DrawnButton> backButton;
     std::unique_ptr<Tracker> delegateTracker;
     Tracker tracker; // goes first, so that nothing is rebuilt in the teardown
 };

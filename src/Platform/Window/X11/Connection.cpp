@@ -199,6 +199,12 @@ void Connection::SendToManager(WindowID window, AtomID type,
                    reinterpret_cast<const char*>(&message));
 }
 
+bool Connection::HasManager() const {
+    const ReplyPointer<xcb_get_window_attributes_reply_t> attributes(
+        xcb_get_window_attributes_reply(connection, xcb_get_window_attributes(connection, root), nullptr));
+    return attributes && attributes->all_event_masks & XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT;
+}
+
 WindowID Connection::FindTopLevel(WindowID window) const {
     WindowID highest = window;
     while (window != 0 && window != root) {

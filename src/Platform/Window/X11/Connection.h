@@ -113,6 +113,8 @@ public:
     // Likewise, for the window manager.
     void SendToManager(WindowID window, AtomID type, std::initializer_list<std::uint32_t> words) const;
 
+    bool HasManager() const;
+
     // The window that the window manager knows, at or above this one.
     WindowID FindTopLevel(WindowID window) const;
 

@@ -70,6 +70,12 @@ std::uint32_t Cursors::Get(const Cursor& cursor, int scale) {
     });
     if (known != made.end())
         return known->id;
+    std::erase_if(made, [&](const Made& entry) { // of images that nobody else keeps
+        const bool isUnused = entry.cursor.image.use_count() == 1;
+        if (isUnused && entry.id != 0)
+            xcb_free_cursor(connection, entry.id);
+        return isUnused;
+    });
     const std::uint32_t id = cursor.image ? Draw(*cursor.image, scale) : Load(cursor.shape);
     made.push_back({cursor, scale, id});
     return id;

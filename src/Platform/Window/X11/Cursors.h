@@ -19,7 +19,8 @@ public:
     Cursors(const Cursors&) = delete;
     Cursors& operator=(const Cursors&) = delete;
 
-    // The server's name of it, valid for as long as this object lives.
+    // The server's name of it. That of an image is valid until the next call, or for as long as someone
+    // keeps the image.
     std::uint32_t Get(const Cursor& cursor, int scale);
 
 private:

@@ -135,6 +135,7 @@ private:
     void SettleFocus();
     void SettleHover();
     void SetKeyView(X11View* view);
+    void UpdateBackdrop();
 
     X11View* FindOwner(View* owner) const;
     static bool WaitFor(DialogProcess& dialog, X11View* owner);
@@ -158,6 +159,7 @@ private:
     X11View* keyView = nullptr;
     std::uint32_t focusRequest = 0; // events from before it are out of date
     bool isFocusInDoubt = false;
+    WindowID backdrop = 0; // unseen, around an open list
     std::bitset<256> heldKeys;
     mutable std::bitset<256> hostKeys; // whose release is the host's too
 

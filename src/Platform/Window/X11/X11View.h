@@ -28,6 +28,8 @@ public:
     // By the window manager.
     bool IsManaged() const { return hostWindow == 0 && !spec.borderless; }
 
+    bool IsPopup() const { return popup; }
+
     // The one that the window manager knows.
     WindowID GetTopLevel();
 
@@ -93,6 +95,9 @@ public:
     bool IsFullScreen() const override { return fullScreen; }
 
 private:
+    // To what the server takes.
+    static std::uint32_t ClampSize(int pixels);
+
     void Create();
     void DescribeToManager();
     void SetSizeHints();

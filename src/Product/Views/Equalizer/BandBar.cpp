@@ -103,8 +103,10 @@ BandBar::BandBar(const Kelvane::Rect& viewFrame) : View(viewFrame) {
 BandBar::~BandBar() = default;
 
 void BandBar::Init() {
-    shapeChoices = {MakeShapeChoice({"UI/png/eqs/low-shelf.png", "UI/png/eqs/high-pass.png"}),
-                    MakeShapeChoice({"UI/png/eqs/high-shelf.png", "UI/png/eqs/low-pass.png"})};
+    shapeChoices = {MakeShapeChoice({Shape{"Low shelf", "UI/png/eqs/low-shelf.png"},
+                                     Shape{"High pass", "UI/png/eqs/high-pass.png"}}),
+                    MakeShapeChoice({Shape{"High shelf", "UI/png/eqs/high-shelf.png"},
+                                     Shape{"Low pass", "UI/png/eqs/low-pass.png"}})};
     shapeChoices[1].pane->GetBackingWindow().Hide();
     const auto shapes = MakeView<Kelvane::Pane>();
     shapes->GetFlex().SetWidth(2 * ShapeWidth);
@@ -135,7 +137,7 @@ void BandBar::Init() {
     AddChild(selectionCover);
 }
 
-BandBar::ShapeChoice BandBar::MakeShapeChoice(const std::array<const char*, 2>& images) {
+BandBar::ShapeChoice BandBar::MakeShapeChoice(const std::array<Shape, 2>& shapes) {
     ShapeChoice choice{.pane = MakeView<Kelvane::Pane>(), .buttons = {}};
     auto& place = choice.pane->GetFlex();
     place.SetFlexPosition(FlexPosition::Absolute);
@@ -146,12 +148,13 @@ BandBar::ShapeChoice BandBar::MakeShapeChoice(const std::array<const char*, 2>& 
     SetSize(*choice.pane, 2 * ShapeWidth, ShapeHeight);
 
     std::array<std::pair<UIStyle::ButtonPointer, std::string>, 2> styled;
-    for (std::size_t i = 0; i < images.size(); ++i) {
+    for (std::size_t i = 0; i < shapes.size(); ++i) {
         const auto button = UIStyle::MakeToggleButton("", false, true);
         SetSize(*button, ShapeWidth, ShapeHeight);
         choice.pane->AddChild(button);
         choice.buttons[i] = button;
-        styled[i] = {button, images[i]};
+        button->accessibleName = shapes[i].name;
+        styled[i] = {button, shapes[i].image};
     }
     UIStyle::StyleSegmentedButtons(styled);
     return choice;

@@ -39,7 +39,12 @@ private:
         std::array<std::shared_ptr<Kelvane::Button>, 2> buttons;
     };
 
-    ShapeChoice MakeShapeChoice(const std::array<const char*, 2>& images);
+    struct Shape {
+        const char* name;
+        const char* image;
+    };
+
+    ShapeChoice MakeShapeChoice(const std::array<Shape, 2>& shapes);
     void OnSelectionChanged();
     void BindBand(int index);
     void ShowReadouts(unsigned shape);

@@ -126,6 +126,7 @@ std::shared_ptr<View> OptionsView::MakeGeneralSection() {
     const auto help = UIStyle::MakePlainTextButton("UI/png/options/help.png");
     SetProperty<ButtonProperties::Padding>(*help, 2);
     help->GetFlex().SetMargin(FlexEdge::Left, 6);
+    help->accessibleName = "About anonymous usage data";
     SetPushAction(*help, [] { Util::OpenURL(WebAddresses::GetAnalyticsPage()); });
 
     const auto usageData = MakeView<View>(DefaultViewFrame);

@@ -26,6 +26,8 @@ constexpr Kelvane::Size sectionSize{200, 78};
 constexpr const char* toolTips[] = {"Enables or disables early reflections.",
                                     "Enables or disables the medium size reverb.",
                                     "Enables or disables the large size reverb."};
+constexpr const char* levelNames[] = {"Level of the early reflections", "Level of the medium size reverb",
+                                      "Level of the large size reverb"};
 
 // By the type of a tail.
 constexpr const char* earlyPicture = "1/room.png";
@@ -105,6 +107,7 @@ void BlendView::FillSection(std::size_t section) {
     Kelvane::SetProperty<Properties::Controller>(*level, params.level);
     Kelvane::SetProperty<Properties::ReadoutDecimalPlaces>(*level, 1);
     Kelvane::SetProperty<Properties::EnableScrub>(*level, false);
+    level->accessibleName = levelNames[section];
     level->SetReadoutFormatter(FormatLevel);
     level->GetFlex().SetWidth(60);
     level->GetFlex().SetAlignSelf(Kelvane::FlexAlignment::Center);

@@ -37,11 +37,11 @@ struct ImageTrack {
 
 using SliderTrack = std::variant<DrawnTrack, ImageTrack>;
 
-struct HandlePropertyType : CodeOnlyType<HandlePropertyType, SliderHandle> {
+struct HandlePropertyType : CodeOnlyType<HandlePropertyType, SliderHandle, CodeOnlyText::Empty> {
     static std::string Key() { return "Kelvane::Slider::Handle"; }
 };
 
-struct TrackPropertyType : CodeOnlyType<TrackPropertyType, SliderTrack> {
+struct TrackPropertyType : CodeOnlyType<TrackPropertyType, SliderTrack, CodeOnlyText::Empty> {
     static std::string Key() { return "Kelvane::Slider::Track"; }
 };
 

@@ -6,9 +6,9 @@
 #include "Canvas/UI/OverlayWindow.h"
 #include "Canvas/UI/OverlayWindowData.h"
 #include "Canvas/UI/Swirlent/SwirlentImpl.h"
-#include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/Widgets/Buttons/CheckBox.h"
 #include "Canvas/UI/Widgets/Buttons/SimplePushButton.h"
+#include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
 #include "Canvas/UI/Widgets/Entry/SimpleEdit.h"
 #include "Canvas/UI/Widgets/Texts/Text.h"
 #include "Canvas/UI/WindowDesignInterface.h"
@@ -16,7 +16,6 @@
 #include "Platform/Base/RunLoop.h"
 #include "VyxBase/Util/ConfigFile.h"
 #include "support/PictureFile.h"
-#include "support/ProjectFolder.h"
 
 #include <gmock/gmock.h>
 
@@ -30,12 +29,6 @@ using Tool = DesignAid::Tool;
 class DesignToolsTest : public testing::Test {
 protected:
     DesignToolsTest() {
-        FontDescription description;
-        description.path = String(TestSupport::GetResourcesFolder() + "/UI/fonts/Roboto-Regular.ttf");
-        description.size = 12;
-        description.antialias = description.rendererKind = 1;
-        for (const unsigned id : {0, 1, 2})
-            canvas->SetFont(id, std::make_shared<Font>(canvas.get(), description));
         canvas->GetSettings()->SetBool("RuntimeDesignEnable", true);
         canvas->GetWindowFactory().Register(
             "Button",
@@ -160,6 +153,18 @@ TEST_F(DesignToolsTest, ThePanelSwitchesWhatTheAnimationEngineShows) {
     EXPECT_TRUE(box.IsEnabled() && box.IsChecked());
 }
 
+TEST_F(DesignToolsTest, TakesTheLoupesKeyOnlyWhileItIsShown) {
+    const auto& freeze = *Find<CheckBox>("DesignAid", "Freeze CheckBox");
+    canvas->liveDesignRequested = false;
+    frame.Tick();
+    system.modifiers = InputFlag::Option;
+    frame.deliverKeyMessage(false, 'F', 0, 0, false);
+    EXPECT_FALSE(freeze.IsChecked());
+    GetAid().ShowTool(Tool::Aid);
+    frame.deliverKeyMessage(false, 'F', 0, 0, false);
+    EXPECT_TRUE(freeze.IsChecked());
+}
+
 TEST_F(DesignToolsTest, SaysWhyAGuideImageIsMissing) {
     std::string message;
     system.pressButton = [&message](const String& text, const auto&) {
@@ -232,6 +237,21 @@ TEST_F(DesignToolsTest, ThePropertyEditorComesBack) {
     GetToolFrame("PropertyEditor").hostWindow->CloseRequested.Emit();
     EXPECT_FALSE(GetAid().IsToolShown(Tool::PropertyEditor));
     EXPECT_FALSE(GetAid().propertyEditorVisible.GetValue());
+}
+
+TEST_F(DesignToolsTest, ThePropertyEditorActsOnTheChosenWindow) {
+    GetAid().ShowTool(Tool::PropertyEditor);
+    DesignItems inner;
+    for (const char* name : {"First", "Second"})
+        inner.push_back(
+            (new Window(&frame, frame.FindTopLevelWindowByName(name), "Inner"))->GetDesignInterface());
+    design->SetSelection(inner);
+    auto& parent = *Find<SimplePushButton>("PropertyEditor", "Parent Text");
+    EXPECT_EQ(parent.GetCaptionText(), "Multiple parents");
+    Find<ComboBox>("PropertyEditor", "Selected Windows ComboBox")->Select(2);
+    EXPECT_EQ(parent.GetCaptionText(), "Select Parent: Second");
+    parent.SimulateClick();
+    EXPECT_THAT(design->GetSelection(), ElementsAre(inner[1]->GetParent()));
 }
 
 // The tools show windows of a frame that may be closed before them.

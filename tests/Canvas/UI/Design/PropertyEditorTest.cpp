@@ -2,8 +2,12 @@
 
 #include "Canvas/UI/Design/DesignAid.h"
 #include "Canvas/UI/Design/PropertyRowView.h"
+#include "Canvas/UI/Widgets/Buttons/SimplePushButton.h"
+#include "Canvas/UI/Widgets/Color/ColorPicker.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollView.h"
+#include "Controller/StringParamConfigFile.h"
+#include "Platform/Window/MemoryDesktop.h"
 #include "support/Editor.h"
 
 #include <gtest/gtest.h>
@@ -78,12 +82,52 @@ TEST_F(PropertyEditorTest, ChangesWhatIsSelected) {
     EXPECT_EQ(first.GetProperty<int>("Margin"), 7);
 }
 
+TEST_F(PropertyEditorTest, ColorsGoOnlyWhereTheEditBegan) {
+    constexpr std::uint32_t red = 0xFFFF0000, green = 0xFF00FF00;
+    const std::uint32_t before = first.GetColor();
+    Select({first.GetDesignInterface()});
+    PropertyRowView* const row = FindRow("Color");
+    row->ColorClicked();
+    ColorPicker* picker = nullptr;
+    for (Frame* const shown : editor.GetCanvas().GetFrames())
+        if (auto* const found = dynamic_cast<ColorPicker*>(shown->GetRootWindow()))
+            picker = found;
+    ASSERT_TRUE(picker);
+    EXPECT_EQ(first.GetColor(), before); // showing it changes nothing
+    picker->SetColor(red, true);
+    EXPECT_EQ(first.GetColor(), red);
+    row->EditStarted();
+    row->ValueEntered("00FF00", Column::Serialized);
+    EXPECT_EQ(picker->GetColor(), green);
+
+    Select({second.GetDesignInterface()});
+    picker->SetColor(red, true);
+    EXPECT_EQ(second.GetColor(), before);
+    EXPECT_FALSE(picker->GetFrame()->hostWindow->IsVisible());
+}
+
+TEST_F(PropertyEditorTest, MakesLayoutKeysOfFiles) {
+    auto& folder = editor.GetCanvas().GetResourceOverridePath();
+    folder.Set("/edited/");
+    Select({first.GetDesignInterface()});
+    for (const auto& [file, key] : {std::pair("/edited/UI/Layout/Panel.layout", "Panel"),
+                                    std::pair("/elsewhere/Panel.layout", "/elsewhere/Panel")}) {
+        editor.GetDesktop().WillAnswer(Platform::MemoryDesktop::FilesAnswer(
+            [file = std::string(file)](const auto&) { return std::vector{file}; }));
+        Find<SimplePushButton>(view, "Layout Browse Button")->SimulateClick();
+        EXPECT_EQ(first.layoutKey, key);
+    }
+    folder.Set("");
+    EXPECT_FALSE(Find<SimplePushButton>(view, "Save Layout Button")->IsEnabled());
+}
+
 TEST_F(PropertyEditorTest, ShowsOnlyAsManyRowsAsItNeeds) {
     for (unsigned i = 0; i < 100; ++i)
         first.AddProperty<int>("Extra " + String::FromUnsigned(i), "Int", 0);
     Select({first.GetDesignInterface()});
     const auto& items = Find<ScrollView>(view, "PropertiesScrollView")->GetItems();
     EXPECT_EQ(items.size(), PropertyEditor::largestCount);
+    EXPECT_EQ(editor.GetFrame().tabOrder.size(), 2 * items.size()); // all saved values, then the live ones
     Select({});
     EXPECT_TRUE(std::ranges::none_of(items, &ScrollView::Item::included));
 }

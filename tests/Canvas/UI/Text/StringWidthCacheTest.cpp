@@ -1,6 +1,6 @@
 #include "Canvas/UI/Text/StringWidthCache.h"
 
-#include "VyxBase/Util/ResourceRegistry.h"
+#include "Canvas/UI/BuiltInResources.h"
 #include "support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
@@ -117,14 +117,12 @@ TEST_F(StringWidthCacheTest, ForgetsWidthsOfChangedFonts) {
     EXPECT_EQ(CountAfterLoading(10), 0);
 
     // The product's own fonts lie in its archive.
-    std::filesystem::create_directories(folder / "Resources");
-    std::ofstream(folder / "Resources/resources.resembed");
-    ASSERT_TRUE(Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath(String(folder.GetPath()))));
+    const std::string archive = UI::LocateBuiltInResources();
     font = {};
     font.name = "UI/fonts/Roboto-Regular.ttf";
     font.systemRenderer = 1;
     StoreMany(10);
     EXPECT_EQ(CountAfterLoading(10), 10);
-    touch(folder / "Resources/resources.resembed");
+    touch(archive);
     EXPECT_EQ(CountAfterLoading(10), 0);
 }

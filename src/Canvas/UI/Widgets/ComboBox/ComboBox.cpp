@@ -116,7 +116,6 @@ void ComboBox::CreateLabel(const String& labelText) {
     label->toolTipSource = this;
     label->fontChanged.Connect(*this, [this] { OnRectChanged(); });
     label->GetDestroyingSignal().Connect(*this, [this] { label = nullptr; });
-    GetDestroyingSignal().Connect(*label, [text = label] { text->toolTipSource = nullptr; });
     KeepBeside(*label, *this);
 }
 

@@ -2,8 +2,7 @@
 #pragma once
 
 #include "Kelvane/IntrinsicSize.h"
-#include "Kelvane/Primitive/TrackGeometry.h"
-#include "Kelvane/Primitive/ValueControl.h"
+#include "Kelvane/Primitive/TrackControl.h"
 #include "Product/Views/Slider/SliderLook.h"
 
 #include <cstdint>
@@ -11,7 +10,7 @@
 
 namespace Kelvane::Primitive {
 
-class OrvelReverbSlider : public ValueControl, public HasIntrinsicSize<OrvelReverbSlider> {
+class OrvelReverbSlider : public TrackControl, public HasIntrinsicSize<OrvelReverbSlider> {
 public:
     // Where the filled part of a coloured track begins; that of pictures always begins at the start.
     enum class FillDirection : std::uint32_t { FromStart, FromMiddle };
@@ -27,25 +26,20 @@ public:
     void SetHandle(std::optional<SliderHandle> newHandle);
 
     void Draw(DrawContext& context, const Rect& viewBounds) override;
-    bool HitTest(const Point& point) override;
-    void MouseMoved(const Event& event) override;
-
-protected:
-    void BeginDrag(const Event& event) override;
-    void EndDrag() override;
 
 private:
+    TrackGeometry GetTrackGeometry() const override { return geometry; }
+
     void UpdateSize();
-    void MoveHandleTo(Point point);
-    void DrawTrack(DrawContext& context, const DrawnTrack& drawn) const;
-    void DrawTrack(DrawContext& context, const ImageTrack& images, const Rect& viewBounds) const;
-    void DrawHandle(DrawContext& context) const;
+    void DrawLook(DrawContext& context, const DrawnTrack& look) const;
+    void DrawLook(DrawContext& context, const ImageTrack& look) const;
+    void DrawLook(DrawContext& context, const DrawnHandle& look) const;
+    void DrawLook(DrawContext& context, const ImageHandle& look) const;
 
     TrackGeometry geometry{0, 50, 0};
     std::optional<SliderTrack> track;
     std::optional<SliderHandle> handle;
     FillDirection fillDirection = FillDirection::FromStart;
-    std::optional<Point> grabOffset; // from the mouse to the track, while the handle is held
 };
 
 } // namespace Kelvane::Primitive

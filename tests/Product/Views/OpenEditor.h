@@ -1,0 +1,87 @@
+// The whole editor of an instance, open in a host's window without a screen.
+#pragma once
+
+#include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Native/PlatformSupportNative.h"
+#include "Platform/Base/Clock.h"
+#include "Platform/Base/MainLock.h"
+#include "Platform/Base/RunLoop.h"
+#include "Platform/Window/MemoryDesktop.h"
+#include "Platform/Window/MemoryView.h"
+#include "PluginCore/Editor/PluginEditor.h"
+#include "PluginCore/FakeHost.h"
+#include "Product/Context/OrvelReverbContext.h"
+#include "VyxBase/Util/ConfigFile.h"
+#include "VyxBase/Util/ResourceRegistry.h"
+
+#include <mutex>
+#include <stdexcept>
+
+namespace OrvelReverb {
+
+class OpenEditor {
+public:
+    explicit OpenEditor(float scale = 1) {
+        desktop.SetScale(scale);
+        UI::Native::SetPlatformSupportFactory(std::make_unique<UI::Native::PlatformSupportFactoryNative>());
+        Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
+        host.Call(5, TestSupport::FakeHost::ui);
+        // Neither notices nor questions.
+        GetContext().MayWarnOfMissingBundle();
+        host.GetPlugin().GetProductSettings().SetBool("AnalyticsDecisionMade", true);
+        Open();
+    }
+
+    ~OpenEditor() { Close(); }
+
+    OpenEditor(const OpenEditor&) = delete;
+    OpenEditor& operator=(const OpenEditor&) = delete;
+
+    PluginEditor& GetEditor() { return host.GetPlugin().GetEditor(); }
+
+    OrvelReverbContext& GetContext() {
+        return static_cast<OrvelReverbContext&>(host.GetPlugin().GetContext());
+    }
+
+    Controller::KeyValueCodingMap& GetValues() { return GetContext().GetValues(); }
+
+    void Open() {
+        if (!GetEditor().Open({.parentView = this}))
+            throw std::runtime_error("The editor doesn't open");
+        Wait(100);
+        GetView().GetPicture(); // places everything
+    }
+
+    void Close() { GetEditor().Close(false); }
+
+    void Wait(std::int64_t milliseconds) {
+        for (; milliseconds > 0; milliseconds -= 33) {
+            clock.Advance(33);
+            loop.Step();
+            GetEditor().GetCanvas()->Tick();
+        }
+    }
+
+    Platform::MemoryView& GetView() {
+        for (auto* const view : desktop.GetViews())
+            if (view->IsInHost())
+                return *view;
+        throw std::logic_error("The editor has no view");
+    }
+
+private:
+    // The instance's canvas has windows until it goes.
+    const struct DesktopEnd {
+        ~DesktopEnd() { Platform::Desktop::Replace(nullptr); }
+    } desktopEnd{};
+
+    const std::unique_lock<Platform::MainLock> main{Platform::MainLock::Get()};
+    Platform::RunLoop::Manual loop;
+    Platform::Clock::Manual clock;
+
+public:
+    Platform::MemoryDesktop& desktop = Platform::MemoryDesktop::Install();
+    TestSupport::FakeHost host;
+};
+
+} // namespace OrvelReverb
