@@ -107,7 +107,8 @@ Window::~Window() {
             dialog->Dismiss(false);
             contentFrame->SetActiveDialog(nullptr);
         }
-        backing.SetParent(nullptr, nullptr);
+        if (!contentView->GetParent())
+            backing.SetParent(nullptr, nullptr);
     }
 }
 
@@ -130,12 +131,13 @@ void Window::SetContentView(const std::shared_ptr<View>& view) {
     const auto old = GetContentView();
     if (old == view)
         return;
+    view->RemoveFromParent();
     view->SetFrame(old->GetFrame());
     contentView = view;
     AttachToFrame(*view);
     const bool wasRoot = frame->GetRootWindow() == &old->GetBackingWindow();
     old->setWindow(nullptr);
-    if (old->GetBackingWindow().GetFrame())
+    if (!old->GetParent() && old->GetBackingWindow().GetFrame()) // it may be inside the new one
         old->GetBackingWindow().SetParent(nullptr, nullptr);
     if (wasRoot)
         frame->SetRootWindow(nullptr);
@@ -243,8 +245,9 @@ Connectable<>& Window::PushModal(const std::shared_ptr<ModalOverlay>& overlay,
     modalStack.push_back(overlay);
     // At once, or a click before the next drawing would go to what is below.
     VisitHierarchy(*parent, [](View& each) { each.LayoutIfNeeded(); });
-    // Keys go to the newest overlay.
-    if (UI::Window& backing = overlay->GetBackingWindow(); backing.IsVisible() && backing.IsEnabled())
+    // Keys go to the newest overlay, unless a listener dismissed it already.
+    if (UI::Window& backing = overlay->GetBackingWindow();
+        backing.GetFrame() == frame && backing.IsVisible() && backing.IsEnabled())
         frame->SetFocus(&backing);
     return overlay->dismissed;
 }

@@ -40,6 +40,19 @@ TEST_F(WindowTest, FillsItsFrameWithTheContent) {
     EXPECT_EQ(editor.GetPicture().GetPixel(490, 340), 0xFF2060A0);
 }
 
+TEST_F(WindowTest, NewContentMayHoldTheOldOne) {
+    const auto inner = MakePane({}, 0x2060A0), outer = MakePane({}, 0x101010);
+    window->SetContentView(inner);
+    inner->GetFlex().SetWidth(100);
+    outer->AddChild(inner);
+    window->SetContentView(outer);
+    EXPECT_EQ(editor.GetPicture().GetPixel(50, 150), 0xFF2060A0);
+    EXPECT_EQ(editor.GetPicture().GetPixel(150, 150), 0xFF101010);
+    window->SetContentView(inner);
+    EXPECT_EQ(inner->GetParent(), nullptr);
+    EXPECT_EQ(editor.GetPicture().GetPixel(150, 150), 0xFF2060A0);
+}
+
 TEST_F(WindowTest, StacksModalViews) {
     const auto content = MakePane({}, 0x101010), lower = MakePane({}, 0x00A000),
                upper = MakePane({}, 0xA00000);
