@@ -294,6 +294,7 @@ void View::SetNeedsLayout() {
 }
 
 void View::LayoutIfNeeded() {
+    const auto self = weak_from_this().lock(); // a new frame may lead to its removal
     if (flexEnabled && (YGNodeIsDirty(node) || (needsLayout && !YGNodeGetOwner(node)))) {
         YGNodeRef rootNode = node;
         while (YGNodeRef owner = YGNodeGetOwner(rootNode))

@@ -157,10 +157,10 @@ void Window::AttachToFrame(View& view) {
         backing.MoveInFrontOf(nullptr);
 }
 
-// Unless something modal is the frame's root.
+// Unless something modal is the frame's root, or somebody has put the view elsewhere.
 void Window::MakeRoot(View& view) {
     UI::Window& backing = view.GetBackingWindow();
-    if (frame->GetRootWindow() && frame->GetRootWindow() != &backing)
+    if (backing.GetFrame() != frame || (frame->GetRootWindow() && frame->GetRootWindow() != &backing))
         return;
     frame->SetRootWindow(&backing);
     const UI::Size size = frame->GetSize();
@@ -241,13 +241,13 @@ Connectable<>& Window::PushModal(const std::shared_ptr<ModalOverlay>& overlay,
         layerWindow.SetLayerValue(modalLayerValue);
         parent = root;
     }
+    modalStack.push_back(overlay); // first, since a listener may present another one on top
     parent->AddChild(overlay);
-    modalStack.push_back(overlay);
     // At once, or a click before the next drawing would go to what is below.
     VisitHierarchy(*parent, [](View& each) { each.LayoutIfNeeded(); });
-    // Keys go to the newest overlay, unless a listener dismissed it already.
+    // Keys go to the newest overlay.
     if (UI::Window& backing = overlay->GetBackingWindow();
-        backing.GetFrame() == frame && backing.IsVisible() && backing.IsEnabled())
+        GetTopModal() == overlay && backing.GetFrame() == frame && backing.IsVisible() && backing.IsEnabled())
         frame->SetFocus(&backing);
     return overlay->dismissed;
 }
