@@ -34,7 +34,7 @@ public:
     void ForceReset();
 
     // Without outputs the element works in place. Chunks are handed out until there are 0 frames, with null
-    // for a second channel that the host has left out.
+    // for channels that are missing: from the first null on.
     void BeginBlock(std::uint32_t frames, float* const* inputs, float* const* outputs, const Marks& marks,
                     float* const* sides = nullptr);
     std::uint32_t NextChunk(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks,

@@ -141,8 +141,11 @@ void ElementImpl::Impl::CopyDry(Path& path, std::uint32_t latency, std::uint32_t
 
 float* const* ElementImpl::Impl::JoinBuses(std::vector<float*>& table, float* const* main,
                                            float* const* extra) const {
-    std::copy_n(main, channelCount, table.begin());
-    std::copy_n(extra, table.size() - channelCount, table.begin() + channelCount);
+    const auto rest = std::copy_n(main, channelCount, table.begin());
+    if (extra)
+        std::copy_n(extra, table.end() - rest, rest);
+    else
+        std::fill(rest, table.end(), nullptr);
     return table.data();
 }
 
@@ -266,8 +269,8 @@ void ElementImpl::ProcessWet(std::uint32_t path, std::uint32_t frames, float* co
 
     float* const* inputs = channels;
     float* const* outputs = nullptr;
-    if (float* const* extra = core->options.extraInputBuses ? GetAuxInputs() : nullptr)
-        inputs = core->JoinBuses(core->hostInputs, channels, extra);
+    if (core->options.extraInputBuses)
+        inputs = core->JoinBuses(core->hostInputs, channels, GetAuxInputs());
     if (float* const* extra = core->options.extraOutputBuses ? GetAuxOutputs() : nullptr)
         outputs = core->JoinBuses(core->hostOutputs, channels, extra);
 
