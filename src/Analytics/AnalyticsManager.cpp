@@ -10,10 +10,13 @@
 namespace Analytics {
 
 void AnalyticsManager::SetEnabled(bool enable) {
-    if (enable && !backend)
+    if (enable == IsEnabled())
+        return;
+    if (enable)
         backend = makeBackend();
-    else if (!enable && backend)
+    else
         std::exchange(backend, nullptr)->DeleteStoredMessages();
+    enabledChanged();
 }
 
 void AnalyticsManager::Track(v2::Event event) {

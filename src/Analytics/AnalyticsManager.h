@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Analytics/AnalyticsBackend.h"
+#include "VyxBase/Util/Signal.h"
 #include "VyxBase/Util/Types.h"
 
 #include <functional>
@@ -27,12 +28,16 @@ public:
 
     bool IsEnabled() const { return backend != nullptr; }
 
+    // It has been switched on or off, perhaps on behalf of another instance.
+    Connectable<>& GetEnabledChangedSignal() { return enabledChanged; }
+
     void Track(v2::Event event) override;
     void SetUserProperties(std::string_view name, const PropertyValue& value) override;
 
 private:
     const BackendFactory makeBackend;
     std::shared_ptr<AnalyticsBackend> backend;
+    Signal<> enabledChanged;
 };
 
 // Switched on when the user has agreed in the settings and the product allows it. Messages wait in the

@@ -1,6 +1,7 @@
 // What layouts and design tools ask of a window or view, and request of it.
 #pragma once
 
+#include "Canvas/UI/LayoutSaveMode.h"
 #include "VyxBase/Util/String.h"
 
 #include <cstdint>
@@ -10,7 +11,6 @@
 
 namespace UI {
 class Frame;
-enum class LayoutSaveMode : std::uint32_t;
 struct Point;
 struct Rect;
 } // namespace UI
@@ -31,11 +31,7 @@ public:
 
     // What a saved layout carries of it.
     virtual Util::PropertyHolder* GetPropertyHolder() = 0; // may be null
-    virtual bool GetSaveXPosition() = 0;
-    virtual bool GetSaveYPosition() = 0;
-    virtual bool GetSaveWidth() = 0;
-    virtual bool GetSaveHeight() = 0;
-    virtual bool GetSaveProperties() = 0;
+    virtual UI::LayoutSaveFlags GetSaveFlags() = 0;
 
     // The designed object: a window or a view.
     virtual const std::type_info& GetTypeInfo() = 0;

@@ -1,12 +1,13 @@
 #include "Fennick/ViewDesignInterface.h"
 
-#include "Canvas/UI/LayoutSaveMode.h"
 #include "Kelvane/View.h"
 
 namespace Fennick::internal {
 
-bool ViewDesignInterface::IsSaved(const char* propertyName) {
-    return GetParentLayoutMode() != FlexLayout && GetFlag(propertyName);
+UI::LayoutSaveFlags ViewDesignInterface::GetSaveFlags() {
+    auto flags = GetParentLayoutMode() != FlexLayout ? ReadSaveFlags() : UI::LayoutSaveFlags();
+    flags.properties = GetPropertyHolder() != nullptr;
+    return flags;
 }
 
 bool ViewDesignInterface::IsFixed(bool windowIsFixed) {

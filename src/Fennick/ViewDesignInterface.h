@@ -10,13 +10,7 @@ class ViewDesignInterface final : public Kelvane::ViewDesignInterface {
 public:
     using Kelvane::ViewDesignInterface::ViewDesignInterface;
 
-    bool GetSaveXPosition() override { return IsSaved("SaveXPosition"); }
-
-    bool GetSaveYPosition() override { return IsSaved("SaveYPosition"); }
-
-    bool GetSaveWidth() override { return IsSaved("SaveWidth"); }
-
-    bool GetSaveHeight() override { return IsSaved("SaveHeight"); }
+    UI::LayoutSaveFlags GetSaveFlags() override;
 
     void SetDesignRect(const UI::Rect& rect) override { window->layoutRect = rect; }
 
@@ -37,7 +31,6 @@ public:
     bool IsDialog() override { return window->IsDialog(); }
 
 private:
-    bool IsSaved(const char* propertyName);
     bool IsFixed(bool windowIsFixed);
 };
 

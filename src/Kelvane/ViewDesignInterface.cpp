@@ -1,6 +1,5 @@
 #include "Kelvane/ViewDesignInterface.h"
 
-#include "Canvas/UI/LayoutSaveMode.h"
 #include "Kelvane/Property/HasProperties.h"
 #include "Kelvane/View.h"
 
@@ -14,8 +13,6 @@ std::optional<Fennick::DesignInterface::ChildLayoutMode> ViewDesignInterface::Ge
     return parent ? std::optional(parent->GetChildLayoutMode()) : std::nullopt;
 }
 
-bool ViewDesignInterface::IsPlacedByItself() { return GetParentLayoutMode() == ViewLayout; }
-
 bool ViewDesignInterface::IsPlacedByParent() {
     return GetParentLayoutMode().value_or(FlexLayout) == FlexLayout;
 }
@@ -25,15 +22,10 @@ Util::PropertyHolder* ViewDesignInterface::GetPropertyHolder() {
     return properties ? &properties->GetPropertyHolder() : nullptr;
 }
 
-bool ViewDesignInterface::GetSaveXPosition() { return IsPlacedByItself(); }
-
-bool ViewDesignInterface::GetSaveYPosition() { return IsPlacedByItself(); }
-
-bool ViewDesignInterface::GetSaveWidth() { return IsPlacedByItself(); }
-
-bool ViewDesignInterface::GetSaveHeight() { return IsPlacedByItself(); }
-
-bool ViewDesignInterface::GetSaveProperties() { return GetPropertyHolder() != nullptr; }
+UI::LayoutSaveFlags ViewDesignInterface::GetSaveFlags() {
+    const bool placesItself = GetParentLayoutMode() == ViewLayout;
+    return {placesItself, placesItself, placesItself, placesItself, GetPropertyHolder() != nullptr};
+}
 
 const std::type_info& ViewDesignInterface::GetTypeInfo() { return typeid(view); }
 

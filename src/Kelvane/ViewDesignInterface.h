@@ -16,11 +16,7 @@ public:
     View& GetView() const { return view; }
 
     Util::PropertyHolder* GetPropertyHolder() override;
-    bool GetSaveXPosition() override;
-    bool GetSaveYPosition() override;
-    bool GetSaveWidth() override;
-    bool GetSaveHeight() override;
-    bool GetSaveProperties() override;
+    UI::LayoutSaveFlags GetSaveFlags() override;
 
     const std::type_info& GetTypeInfo() override;
     void* GetObject() override;
@@ -63,7 +59,6 @@ protected:
     View& view;
 
 private:
-    bool IsPlacedByItself();
     bool IsPlacedByParent();
 };
 

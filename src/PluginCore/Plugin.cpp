@@ -104,6 +104,7 @@ Plugin::~Plugin() {
     uiCodeToken->Detach();
     idleTimer.reset();
     SaveElementSettings();
+    executorMap.reset();
     editor->Discard();
     araExtension.reset();
     context.reset();

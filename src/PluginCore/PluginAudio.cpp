@@ -61,8 +61,11 @@ void Plugin::Reconfigure(float newSampleRate, DSP::ChannelConfig newConfig) {
     LatencyChanged(Side::Audio);
 
     LoadElementSettings();
-    if (!state.empty())
+    if (!state.empty()) {
+        auto sized = std::move(sizedChunk); // as true as before
         SetStateChunk(static_cast<std::uint32_t>(state.size()), state.data(), GetDefinition().versionNumber);
+        sizedChunk = std::move(sized);
+    }
     transform->OnAudioConfigurationChanged();
     if (placement)
         editor->Open(*placement);

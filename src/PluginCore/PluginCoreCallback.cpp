@@ -12,6 +12,8 @@
 #include "PluginCore/StaticInfo.h"
 
 #include <algorithm>
+#include <concepts>
+#include <functional>
 #include <iterator>
 
 namespace {
@@ -33,25 +35,34 @@ struct Operation {
     unsigned (*run)(Plugin& plugin, unsigned index, void* record);
 };
 
-// Most operations get their record typed.
+// Most operations get their record typed. Functions of the instance itself take its side, or nothing more.
 template <typename Record, auto function>
 unsigned With(Plugin& plugin, unsigned index, void* record) {
-    return function(plugin, index, *static_cast<Record*>(record));
+    auto& typed = *static_cast<Record*>(record);
+    if constexpr (std::invocable<decltype(function), Plugin&, unsigned, Record&>)
+        return std::invoke(function, plugin, index, typed);
+    else if constexpr (std::invocable<decltype(function), Plugin&, Side, Record&>)
+        return std::invoke(function, plugin, ToSide(index), typed);
+    else
+        return std::invoke(function, plugin, typed);
+}
+
+// The record is a number to fill.
+template <auto function>
+unsigned Answer(Plugin& plugin, unsigned index, void* record) {
+    *static_cast<std::uint32_t*>(record) = (plugin.*function)(index);
+    return HostStatusOk;
+}
+
+template <auto function>
+unsigned Tell(Plugin& plugin, unsigned, void*) {
+    (plugin.*function)();
+    return HostStatusOk;
 }
 
 unsigned DoNothing(Plugin&, unsigned, void*) { return HostStatusOk; }
 
 unsigned Refuse(Plugin&, unsigned, void*) { return HostStatusNotServed; }
-
-unsigned Start(Plugin& plugin, unsigned, void*) {
-    plugin.OnHostStarted();
-    return HostStatusOk;
-}
-
-unsigned Stop(Plugin& plugin, unsigned, void*) {
-    plugin.OnHostStopped();
-    return HostStatusOk;
-}
 
 unsigned TakePendingChanges(Plugin& plugin, unsigned, HostRecords::PendingChanges& changes) {
     if (!changes.counter || !changes.answer200 || !changes.count)
@@ -97,10 +108,6 @@ unsigned GetParameter(Plugin& plugin, unsigned index, HostRecords::Value& value)
     return HostStatusOk;
 }
 
-unsigned SetParameter(Plugin& plugin, unsigned index, HostRecords::Value& value) {
-    return plugin.SetParameterValue(ToSide(index), value);
-}
-
 unsigned GetMeter(Plugin& plugin, unsigned index, HostRecords::Value& value) {
     auto& parameters = plugin.GetHostParameters();
     if (value.index >= parameters.GetMeterCount())
@@ -110,10 +117,6 @@ unsigned GetMeter(Plugin& plugin, unsigned index, HostRecords::Value& value) {
         return HostStatusNotServed;
     value.value = *current;
     return HostStatusOk;
-}
-
-unsigned SetMeter(Plugin& plugin, unsigned index, HostRecords::Value& value) {
-    return plugin.SetMeterValue(ToSide(index), value);
 }
 
 unsigned FindParameterAtPoint(Plugin& plugin, unsigned, HostRecords::ParameterAtPoint& point) {
@@ -141,28 +144,8 @@ unsigned SetAudioConfiguration(Plugin& plugin, unsigned index,
     return HostStatusOk;
 }
 
-unsigned GetLatency(Plugin& plugin, unsigned index, std::uint32_t& answer) {
-    answer = plugin.GetLatency(index);
-    return HostStatusOk;
-}
-
-unsigned GetTailSamples(Plugin& plugin, unsigned index, std::uint32_t& answer) {
-    answer = plugin.GetTailSamples(index);
-    return HostStatusOk;
-}
-
-unsigned ResetDSP(Plugin& plugin, unsigned index, std::uint32_t& answer) {
-    answer = plugin.ResetDSP(index);
-    return HostStatusOk;
-}
-
 unsigned SetProcessingActive(Plugin& plugin, unsigned index, HostRecords::ProcessingActive& flags) {
     plugin.SetProcessingActive(ToSide(index), flags.active != 0, flags.second != 0);
-    return HostStatusOk;
-}
-
-unsigned PrepareProcessing(Plugin& plugin, unsigned, void*) {
-    plugin.PrepareProcessing();
     return HostStatusOk;
 }
 
@@ -350,10 +333,6 @@ unsigned HandlePrograms(Plugin& plugin, unsigned, HostRecords::Program& request)
     }
 }
 
-unsigned HandleDiagnostics(Plugin& plugin, unsigned, HostRecords::Diagnostics& request) {
-    return plugin.HandleDiagnostics(request);
-}
-
 unsigned EmitHostSignal(Plugin& plugin, unsigned, void*) {
     plugin.GetHostSignal()();
     return HostStatusOk;
@@ -362,14 +341,6 @@ unsigned EmitHostSignal(Plugin& plugin, unsigned, void*) {
 unsigned StoreValue(Plugin& plugin, unsigned, const std::uint32_t& value) {
     plugin.StoreHostValue(value);
     return HostStatusOk;
-}
-
-unsigned BindExtension(Plugin& plugin, unsigned, ARABindPluginExtensionData& request) {
-    return plugin.BindARAExtension(request);
-}
-
-unsigned HandleSelector(Plugin& plugin, unsigned index, HostRecords::Selector& request) {
-    return plugin.HandleSelector(ToSide(index), request);
 }
 
 using enum Operation::Record;
@@ -381,25 +352,25 @@ constexpr Operation operations[] = {
     /*  2 */ {UnderLock, ZeroOrOne, Lock::Processing, With<HostRecords::PendingChanges, TakePendingChanges>},
     /*  3 */ {Ignored, ZeroOrOne, Lock::ByIndex, DoNothing},
     /*  4 */ {Ignored, ZeroOrOne, Lock::ByIndex, DoNothing},
-    /*  5 */ {Ignored, ZeroOrOne, Lock::UI, Start},
-    /*  6 */ {Ignored, ZeroOrOne, Lock::UI, Stop},
+    /*  5 */ {Ignored, ZeroOrOne, Lock::UI, Tell<&Plugin::OnHostStarted>},
+    /*  6 */ {Ignored, ZeroOrOne, Lock::UI, Tell<&Plugin::OnHostStopped>},
     /*  7 */ {Ignored, Any, Lock::None, DoNothing},
     /*  8 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, CountParameters>},
     /*  9 */
     {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::InfoList<HostParameterInfo>, DescribeParameters>},
     /* 10 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Value, GetParameter>},
-    /* 11 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Value, SetParameter>},
+    /* 11 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Value, &Plugin::SetParameterValue>},
     /* 12 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, CountMeters>},
     /* 13 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::InfoList<HostMeterInfo>, DescribeMeters>},
     /* 14 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Value, GetMeter>},
-    /* 15 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Value, SetMeter>},
+    /* 15 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Value, &Plugin::SetMeterValue>},
     /* 16 */ {First, ZeroOrOne, Lock::UI, With<HostRecords::ParameterAtPoint, FindParameterAtPoint>},
     /* 17 */ {First, ZeroOrOne, Lock::None, With<HostRecords::AudioConfiguration, SetAudioConfiguration>},
-    /* 18 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, GetLatency>},
-    /* 19 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, GetTailSamples>},
-    /* 20 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, ResetDSP>},
+    /* 18 */ {First, ZeroOrOne, Lock::ByIndex, Answer<&Plugin::GetLatency>},
+    /* 19 */ {First, ZeroOrOne, Lock::ByIndex, Answer<&Plugin::GetTailSamples>},
+    /* 20 */ {First, ZeroOrOne, Lock::ByIndex, Answer<&Plugin::ResetDSP>},
     /* 21 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::ProcessingActive, SetProcessingActive>},
-    /* 22 */ {Ignored, Zero, Lock::ByIndex, PrepareProcessing},
+    /* 22 */ {Ignored, Zero, Lock::ByIndex, Tell<&Plugin::PrepareProcessing>},
     /* 23 */ {UnderLock, Zero, Lock::ByIndex, With<HostRecords::Process, Process>},
     /* 24 */ {UnderLock, Zero, Lock::ByIndex, With<HostRecords::ProcessOutOfPlace, ProcessOutOfPlace>},
     /* 25 */ {UnderLock, Any, Lock::ByIndex, With<std::uint32_t, HandleRequest25>},
@@ -415,11 +386,11 @@ constexpr Operation operations[] = {
     /* 35 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, AnswerZero>},
     /* 36 */ {First, ZeroOrOne, Lock::ByIndex, Refuse},
     /* 37 */ {First, ZeroOrOne, Lock::ByIndex, Refuse},
-    /* 38 */ {First, ZeroOrOne, Lock::All, With<HostRecords::Diagnostics, HandleDiagnostics>},
+    /* 38 */ {First, ZeroOrOne, Lock::All, With<HostRecords::Diagnostics, &Plugin::HandleDiagnostics>},
     /* 39 */ {First, ZeroOrOne, Lock::UI, With<std::uint32_t, StoreValue>},
     /* 40 */ {Ignored, Any, Lock::UI, EmitHostSignal},
-    /* 41 */ {First, Any, Lock::All, With<ARABindPluginExtensionData, BindExtension>},
-    /* 42 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Selector, HandleSelector>},
+    /* 41 */ {First, Any, Lock::All, With<ARABindPluginExtensionData, &Plugin::BindARAExtension>},
+    /* 42 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Selector, &Plugin::HandleSelector>},
 };
 
 constexpr unsigned firstOperation = 2;

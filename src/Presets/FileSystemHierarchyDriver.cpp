@@ -98,7 +98,7 @@ std::optional<std::string> FileSystemHierarchyDriver::GetLeafName(const String& 
     if (!name.ends_with("." + extension))
         return {};
     name.remove_suffix(extension.size() + 1);
-    return std::string(name);
+    return IsOneComponent(std::string(name)) ? std::optional(std::string(name)) : std::nullopt;
 }
 
 std::optional<EntryList> FileSystemHierarchyDriver::GetEntries(const DirectoryPath& directory) {
@@ -110,7 +110,7 @@ std::optional<EntryList> FileSystemHierarchyDriver::GetEntries(const DirectoryPa
     std::vector<String> names;
     Util::Folder::GetSubfolders(folder, names);
     for (const String& name : names)
-        if (!LeadsUpwards(directory, name))
+        if (IsOneComponent(name.GetBytes()) && !LeadsUpwards(directory, name))
             entries.push_back(VyxBase::Hierarchy::Directory{name.GetBytes()});
     Util::Folder::GetFiles(folder, names);
     for (const String& name : names)

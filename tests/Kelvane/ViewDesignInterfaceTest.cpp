@@ -40,14 +40,14 @@ TEST(ViewDesignInterfaceTest, OnlyPlacesWhatTheLayoutDoesNot) {
         auto& design = GetDesign(view);
         GetDesign(parent).SetChildFlexLayout(true);
         EXPECT_TRUE(design.IsPositionLocked() && design.IsWidthFixed());
-        EXPECT_FALSE(design.GetSaveXPosition());
+        EXPECT_FALSE(design.GetSaveFlags().x);
         GetDesign(parent).SetChildFlexLayout(false);
         EXPECT_FALSE(GetProperty<LayoutContainerProperties::FlexEnabled>(*parent));
         EXPECT_FALSE(design.IsPositionLocked() || design.IsWidthFixed());
         design.SetRect({10, 29, 5, 14});
         EXPECT_EQ(view->GetFrame(), (Rect{10, 5, 20, 10}));
     }
-    EXPECT_TRUE(GetDesign(child).GetSaveXPosition());
+    EXPECT_TRUE(GetDesign(child).GetSaveFlags().x);
 
     // The one at the top stays where it is.
     GetDesign(parent).SetRect({10, 29, 5, 14});

@@ -144,6 +144,39 @@ TEST_F(EditorTest, StaysWhileTheAudioSideSpeaksToIt) {
     audio.join();
 }
 
+// Whatever hosts ask, from two threads at once, while the idle work runs on a third.
+TEST_F(EditorTest, SurvivesTwoThreadsAndItsOwnIdleWork) {
+    const auto ask = [this](unsigned side, int round) {
+        host.SetValue(side, 0, static_cast<float>(round % 3) / 2);
+        HostRecords::Value meter{static_cast<std::uint32_t>(round % 6), 0.5f};
+        host.Call(15, side, &meter);
+        HostRecords::ProcessingActive active{round % 2 == 0, round % 5 == 0};
+        host.Call(21, side, &active);
+        std::uint32_t record[128] = {};
+        for (const unsigned opcode : {2, 3, 8, 10, 12, 14, 16, 18, 19, 20, 25, 34, 38, 39, 40, 42})
+            host.Call(opcode, side, record);
+        HostRecords::AudioConfiguration configuration{round % 20 ? 48000.0f : 96000.0f, 1};
+        host.Call(17, side, &configuration);
+    };
+    std::atomic<bool> stop = false;
+    std::thread audio([&] {
+        for (int i = 0; !stop; ++i) {
+            ask(FakeHost::audio, i);
+            host.Process(64);
+        }
+    });
+    for (int i = 0; i < 200; ++i) {
+        Open();
+        ask(FakeHost::ui, i);
+        host.GetPlugin().SetHostValueCallback([i](Plugin::Side, std::uint32_t) { return i % 2; });
+        EXPECT_TRUE(host.Restore(host.Save()));
+        if (i % 3 == 0)
+            Ask(HostRecords::Editor::Close);
+    }
+    stop = true;
+    audio.join();
+}
+
 TEST_F(EditorTest, KeepsItsCanvas) {
     auto& plugin = host.GetPlugin();
     for (int i = 0; i < 2; ++i) {
@@ -166,7 +199,7 @@ TEST_F(EditorTest, KeepsItsCanvas) {
 
 TEST_F(EditorTest, AsksToBeMadeAnewWhenItsFilesChange) {
     const TemporaryFolder folder;
-    std::ofstream(folder / "reinstantiate.txt") << "first\r\n\r\nsecond\n";
+    std::ofstream(folder / "reinstantiate.txt") << "first\r\n\rsecond\n";
     const std::string files[] = {folder / "first", folder / "second"};
     for (const auto& file : files)
         std::ofstream(file) << "old";

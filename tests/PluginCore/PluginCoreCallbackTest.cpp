@@ -1,6 +1,7 @@
 #include "PluginCore/PluginCoreCallback.h"
 
 #include "Platform/Base/MainLock.h"
+#include "Platform/Base/RunLoop.h"
 #include "PluginCore/FakeHost.h"
 #include "PluginCore/HostLocks.h"
 #include "PluginCore/State/StateChunk.h"
@@ -222,6 +223,8 @@ TEST_F(PluginCoreCallbackTest, SavesWhatTheHostMadeRoomForWhenAValueMovesMeanwhi
     host.Call(32, FakeHost::ui, &request);
     std::vector<std::uint8_t> chunk(request.size);
     host.SetValue(FakeHost::ui, 0, 0.123456f);
+    HostRecords::AudioConfiguration configuration{96000, 1};
+    host.Call(17, FakeHost::ui, &configuration);
     request.request = 2;
     request.chunk = chunk.data();
     host.Call(32, FakeHost::ui, &request);
@@ -340,6 +343,22 @@ TEST_F(PluginCoreCallbackTest, TellsTheHostOfLatencyOnBothSides) {
     EXPECT_THAT(host.latencies.back(), std::pair(1u, 132u));
 }
 
+// The audio thread holds no lock of the UI side.
+TEST_F(PluginCoreCallbackTest, LeavesTheUISideOfAResetToTheIdleWork) {
+    host.Call(5, FakeHost::ui);
+    Platform::RunLoop::Manual loop;
+    GetTransform().GetGain(0).latency = 32;
+    std::uint32_t answer = 0;
+    host.Call(20, FakeHost::audio, &answer);
+    EXPECT_EQ(answer, 32u);
+    EXPECT_TRUE(host.latencies.empty());
+    for (int i = 0; i < 5000 && host.latencies.empty(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        loop.Step();
+    }
+    EXPECT_THAT(host.latencies, ElementsAre(std::pair(1u, 32u)));
+}
+
 TEST_F(PluginCoreCallbackTest, FollowsTheUsersLatencySettings) {
     struct Case {
         bool isCompensated;
@@ -388,36 +407,6 @@ TEST_F(PluginCoreCallbackTest, KeepsTheEditorsSizeWithinItsLimits) {
     EXPECT_EQ(request.height, 738);
     request.request = 12;
     EXPECT_EQ(host.Call(29, FakeHost::ui, &request), HostStatusNotServed);
-}
-
-// Configures, resets, saves and processes from two threads while the idle work runs on a third.
-TEST_F(PluginCoreCallbackTest, SurvivesTwoThreadsAndItsOwnIdleWork) {
-    host.Call(5, FakeHost::ui);
-    constexpr int rounds = 300;
-    std::atomic<bool> stop = false;
-    std::thread audio([this, &stop] {
-        for (int i = 0; !stop; ++i) {
-            host.SetValue(FakeHost::audio, 0, static_cast<float>(i % 3) / 2);
-            host.Process(64);
-            // Whatever else hosts ask the audio side.
-            std::uint32_t record[128] = {};
-            for (const unsigned opcode : {2, 3, 8, 10, 12, 14, 16, 18, 19, 20, 38, 42})
-                host.Call(opcode, FakeHost::audio, record);
-        }
-    });
-    for (int i = 0; i < rounds; ++i) {
-        HostRecords::AudioConfiguration configuration{i % 2 ? 48000.0f : 96000.0f, 1};
-        host.Call(17, i % 2, &configuration);
-        std::uint32_t answer = 0;
-        host.Call(20, FakeHost::ui, &answer);
-        HostRecords::ProcessingActive active{1, 0};
-        host.Call(21, FakeHost::ui, &active);
-        const auto chunk = host.Save();
-        EXPECT_TRUE(host.Restore(chunk));
-        host.SetValue(FakeHost::ui, 2, static_cast<float>(i % 3));
-    }
-    stop = true;
-    audio.join();
 }
 
 } // namespace

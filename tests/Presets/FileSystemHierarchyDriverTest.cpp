@@ -60,6 +60,37 @@ TEST_F(FileSystemHierarchyDriverTest, ListsFoldersThenLeaves) {
     EXPECT_EQ(driver->GetEntries({"Basses"}), EntryList());
 }
 
+TEST_F(FileSystemHierarchyDriverTest, ListsOnlyWhatItCanRead) {
+    const std::vector<std::string> names{" Hall ", "$HOME", "%1",  "..", "...",
+                                         "",       "a\\b",  "a:b", "~",  "\xff"};
+    for (const std::string& name : names) {
+        Touch("root/" + name + ".preset", "x");
+        Touch("root/in " + name + "/" + name + ".preset", "x");
+    }
+    std::vector<LeafPath> found;
+    const auto entries = driver->GetEntries({});
+    for (const auto& entry : *entries) {
+        if (const auto* leaf = std::get_if<Leaf>(&entry)) {
+            found.push_back({{}, leaf->name});
+            continue;
+        }
+        const std::string& directory = std::get<Directory>(entry).name;
+        const auto inside = driver->GetEntries({directory});
+        ASSERT_TRUE(inside) << directory;
+        for (const auto& leaf : *inside)
+            found.push_back({{directory}, std::get<Leaf>(leaf).name});
+    }
+    for (const LeafPath& path : found) {
+        EXPECT_EQ(Read(path), "x") << path.name;
+        const std::string file = path.directories.empty() ? "" : path.directories[0] + "/";
+        EXPECT_EQ(
+            driver->GetLeafPathForFile(FilePath(String(folder / ("root/" + file + path.name + ".preset")))),
+            path);
+    }
+    EXPECT_EQ(found.size(), 14u);
+    EXPECT_EQ(driver->GetLeafPathForFile(FilePath(String(folder / "root/.preset"))), std::nullopt);
+}
+
 TEST_F(FileSystemHierarchyDriverTest, HasAnEndInSpiteOfLinks) {
     Touch("root/A/a.preset");
     Touch("other/b.preset");

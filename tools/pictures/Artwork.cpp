@@ -304,7 +304,9 @@ const Icon& FindIcon(const std::vector<Icon>& icons, const std::string& name) {
 void DrawSettingsDot(Drawing& drawing, const Icon& gear, const Color& dot) {
     gear.Draw(drawing, light);
     drawing.AddCircle(11.5, 2.5, 3.5);
+    cairo_set_operator(drawing.GetContext(), CAIRO_OPERATOR_CLEAR); // a gap on any ground
     drawing.Fill(black);
+    cairo_set_operator(drawing.GetContext(), CAIRO_OPERATOR_OVER);
     drawing.AddCircle(11.5, 2.5, 2.5);
     drawing.Fill(dot);
 }

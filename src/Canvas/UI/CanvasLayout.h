@@ -37,16 +37,10 @@ private:
 // False when there is no such layout; then nothing has changed.
 bool Load(Frame& frame, Fennick::DesignInterface* window, const String& layoutKey);
 
-// What is written of the window that the layout is for.
-struct SaveFlags {
-    bool x = false, y = false, width = false, height = false, properties = false;
-
-    static constexpr SaveFlags All(bool save) { return {save, save, save, save, save}; }
-};
-
-// Into the folder that overrides the resources; false without one. Windows with a layout key get a file of
-// their own: false also when one of those could not be written.
-bool Save(Frame& frame, Fennick::DesignInterface* window, const String& layoutKey, SaveFlags flags);
+// Into the folder that overrides the resources; false without one. The window's own geometry and properties
+// are written on request. Windows with a layout key get a file of their own: false also when one of those
+// could not be written.
+bool Save(Frame& frame, Fennick::DesignInterface* window, const String& layoutKey, bool withRoot);
 
 // The file's name among the resources.
 String GetResourceName(const Frame& frame, const String& layoutKey);

@@ -22,15 +22,14 @@ public:
         : frame(layoutFrame), canvas(*layoutFrame.GetCanvas()), folder(resourceFolder) {}
 
     // Goes on after a failure, so that as much as possible is kept.
-    void WriteFile(Fennick::DesignInterface* window, const String& key, SaveFlags flags) {
+    void WriteFile(Fennick::DesignInterface* window, const String& key, bool withRoot) {
         TiXmlDocument document;
         document.LinkEndChild(new TiXmlDeclaration("1.0", "", "yes"));
         auto* root = new TiXmlElement(Element::Root);
         document.LinkEndChild(root);
-        if (window && window->GetDynamicLayout() != LayoutSaveMode::SaveChildrenSeparately) {
-            WriteRect(*window, *root, flags);
-            if (flags.properties)
-                WriteProperties(*window, *root);
+        if (window && withRoot && window->GetDynamicLayout() != LayoutSaveMode::SaveChildrenSeparately) {
+            WriteRect(*window, *root, {true, true, true, true});
+            WriteProperties(*window, *root);
         }
         if (window)
             WriteChildren(*window, *root);
@@ -48,7 +47,7 @@ public:
     bool HasFailed() const { return failed; }
 
 private:
-    static void WriteRect(Fennick::DesignInterface& window, TiXmlElement& element, SaveFlags flags) {
+    static void WriteRect(Fennick::DesignInterface& window, TiXmlElement& element, LayoutSaveFlags flags) {
         const Rect rect = window.GetRect();
         const auto write = [&element](bool save, const char* name, int value) {
             if (save)
@@ -95,17 +94,16 @@ private:
         if (isNew)
             element->SetAttribute(Attribute::Type, className->GetCString());
         if (isNew || mode < LayoutSaveMode::SaveChildrenOnly) {
+            const LayoutSaveFlags flags = window.GetSaveFlags();
             if (mode != LayoutSaveMode::NoSave)
-                WriteRect(window, *element,
-                          {window.GetSaveXPosition(), window.GetSaveYPosition(), window.GetSaveWidth(),
-                           window.GetSaveHeight()});
+                WriteRect(window, *element, flags);
             if (window.IsHiddenByLayout())
                 element->SetAttribute(Attribute::Hidden, "true");
-            if (window.GetSaveProperties())
+            if (flags.properties)
                 WriteProperties(window, *element);
         }
         if (const auto key = window.GetLayoutKey()) {
-            WriteFile(&window, *key, {});
+            WriteFile(&window, *key, false);
             if (window.IsSubLayoutLinked())
                 element->SetAttribute(Attribute::Layout, key->GetCString());
         } else if (mode != LayoutSaveMode::SaveChildrenSeparately && mode != LayoutSaveMode::NoSave) {
@@ -126,12 +124,12 @@ private:
 
 } // namespace
 
-bool Save(Frame& frame, Fennick::DesignInterface* window, const String& layoutKey, SaveFlags flags) {
+bool Save(Frame& frame, Fennick::DesignInterface* window, const String& layoutKey, bool withRoot) {
     const FilePath& folder = Util::ResourceRegistry::Instance().GetOverrideFolder();
     if (layoutKey.IsEmpty() || folder.IsEmpty() || !frame.GetCanvas())
         return false;
     Writer writer(frame, folder);
-    writer.WriteFile(window, layoutKey, flags);
+    writer.WriteFile(window, layoutKey, withRoot);
     return !writer.HasFailed();
 }
 

@@ -204,7 +204,7 @@ void Frame::SetActiveDialog(ActiveDialog* dialog) {
 
 bool Frame::IsDialogShown() const { return activeDialog && activeDialog->IsEffectivelyVisible(); }
 
-bool Frame::SaveLayout() { return CanvasLayout::Save(*this, nullptr, layoutKey, {}); }
+bool Frame::SaveLayout() { return CanvasLayout::Save(*this, nullptr, layoutKey, false); }
 
 bool Frame::ReloadLayout() { return CanvasLayout::Load(*this, nullptr, layoutKey); }
 

@@ -4,6 +4,7 @@
 
 #include "Canvas/UI/Geometry.h"
 #include "Canvas/UI/InputMessages.h"
+#include "Canvas/UI/WindowReference.h"
 #include "Controller/KeyValueCoding.h"
 #include "VyxBase/Util/Object.h"
 #include "VyxBase/Util/Signal.h"
@@ -284,6 +285,7 @@ private:
     bool dispatchKey(bool keyUp, unsigned keyCode, char character, unsigned flags, bool repeat, bool& quiet);
     bool VisitWindow(Window* window, Point point, WindowVisitor& visitor);
     bool VisitChildren(const std::vector<Window*>& windows, Point point, WindowVisitor& visitor);
+    bool HasPressedWindowLeft(Point point) const;
     bool ChooseCursor(const Window* cursorWindow, Point point) const;
     Window* FindDropTarget(const Native::DragInfo& drag, Point point) const;
 
@@ -335,6 +337,7 @@ private:
 
     // Mouse and drags.
     Window* captureWindow = nullptr;
+    std::optional<WindowReference> pressedWindow; // took the last press that was no second one
     std::vector<Window*> hoveredWindows;
     bool mouseInside = false, hoverUpdatePending = false;
     std::map<Window*, std::set<String>> dragTypes;

@@ -54,6 +54,11 @@ bool Frame::deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, un
         return true;
     }
     hoverUpdatePending = mouseInside;
+    if (message == MouseMessage::LeftDown || message == MouseMessage::RightDown)
+        pressedWindow.reset();
+    else if ((message == MouseMessage::LeftDoubleClick || message == MouseMessage::RightDoubleClick) &&
+             HasPressedWindowLeft(point))
+        return true;
 
     bool handled = false;
     WindowReference cursorWindow;
@@ -65,7 +70,13 @@ bool Frame::deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, un
     } else if (message != MouseMessage::CursorUpdate) {
         FunctionWindowVisitor visitor(
             [&](Window& window) {
-                return deliverMouseToWindow(message, &window, point - window.position, flags, deltaX, deltaY);
+                const WindowReference receiver(&window);
+                if (!deliverMouseToWindow(message, &window, point - window.position, flags, deltaX, deltaY))
+                    return false;
+                if (!lifetime.expired() &&
+                    (message == MouseMessage::LeftDown || message == MouseMessage::RightDown))
+                    pressedWindow = receiver;
+                return true;
             },
             [&cursorWindow](Window& window) {
                 TrackCursor(cursorWindow, window);
@@ -76,6 +87,15 @@ bool Frame::deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, un
     if (lifetime.expired() || (message != MouseMessage::Move && message != MouseMessage::CursorUpdate))
         return handled;
     return ChooseCursor(cursorWindow.Get(), point) || handled;
+}
+
+// Then the second press of a double click is for nobody, least of all for what has come instead.
+bool Frame::HasPressedWindowLeft(Point point) const {
+    if (!pressedWindow)
+        return false;
+    const Window* const window = pressedWindow->Get();
+    return !window || window->frame != this || !window->IsEffectivelyVisible() ||
+           !window->GetFrameRect().Contains(point);
 }
 
 // Whether a window of the frame had a say in it.

@@ -115,7 +115,7 @@ public:
           highlight(UpdateHighlighting(fromView)),
           region(fromView ? std::exchange(owner.invalidRegion, {}) : owner.invalidRegion) {}
 
-    void Run() {
+    void Run() try {
         wholeContent = std::exchange(frame.geometryChanged, false);
         if (std::exchange(frame.needsDraw, false) || wholeContent)
             DrawContent();
@@ -125,6 +125,17 @@ public:
                 DrawOverlay(data);
             }
         });
+
+    } catch (...) {
+
+        // What is left unpainted waits for the next pass.
+        for (const Rect& rect : region)
+            AddToRegion(frame.invalidRegion, rect);
+        frame.needsDraw = true;
+        frame.geometryChanged |= wholeContent;
+        for (const auto& [window, data] : frame.overlayWindows)
+            data->dirty = true;
+        throw;
     }
 
 private:

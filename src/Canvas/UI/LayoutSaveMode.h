@@ -13,4 +13,9 @@ enum class LayoutSaveMode : std::uint32_t {
     NoSave,
 };
 
+// What is written of one window.
+struct LayoutSaveFlags {
+    bool x = false, y = false, width = false, height = false, properties = false;
+};
+
 } // namespace UI

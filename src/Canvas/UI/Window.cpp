@@ -383,8 +383,7 @@ bool Window::LoadLayout(const String& key) {
 }
 
 bool Window::SaveLayoutFile(bool withRootGeometry) {
-    return frame && CanvasLayout::Save(*frame, designInterface.get(), layoutKey,
-                                       CanvasLayout::SaveFlags::All(withRootGeometry));
+    return frame && CanvasLayout::Save(*frame, designInterface.get(), layoutKey, withRootGeometry);
 }
 
 void Window::ReloadLayout() {

@@ -19,8 +19,13 @@ std::optional<String> WindowDesignInterface::GetLayoutKey() {
 
 void WindowDesignInterface::SetLayoutKey(const String& key) { window->layoutKey = String(key.GetBytes()); }
 
-bool WindowDesignInterface::GetFlag(const char* propertyName) {
-    return window && window->GetProperty<bool>(propertyName);
+LayoutSaveFlags WindowDesignInterface::ReadSaveFlags() const {
+    const auto read = [this](const char* name) { return window && window->GetProperty<bool>(name); };
+    return {.x = read("SaveXPosition"),
+            .y = read("SaveYPosition"),
+            .width = read("SaveWidth"),
+            .height = read("SaveHeight"),
+            .properties = read("SaveProperties")};
 }
 
 void Window::DesignInterface::AddChild(Fennick::DesignInterface* child) {

@@ -43,8 +43,8 @@ public:
     void OnCreatedInDesign() override { window->OnLayoutLoaded(); }
 
 protected:
-    // The value of a bool property, false without one.
-    bool GetFlag(const char* propertyName);
+    // As the window's properties have them.
+    LayoutSaveFlags ReadSaveFlags() const;
 
     Window* const window;
 };
@@ -56,15 +56,7 @@ public:
 
     Util::PropertyHolder* GetPropertyHolder() override { return window; }
 
-    bool GetSaveXPosition() override { return GetFlag("SaveXPosition"); }
-
-    bool GetSaveYPosition() override { return GetFlag("SaveYPosition"); }
-
-    bool GetSaveWidth() override { return GetFlag("SaveWidth"); }
-
-    bool GetSaveHeight() override { return GetFlag("SaveHeight"); }
-
-    bool GetSaveProperties() override { return GetFlag("SaveProperties"); }
+    LayoutSaveFlags GetSaveFlags() override { return ReadSaveFlags(); }
 
     const std::type_info& GetTypeInfo() override { return typeid(*window); }
 

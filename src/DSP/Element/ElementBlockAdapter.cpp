@@ -59,9 +59,9 @@ void ElementBlockAdapter::Reset() {
 
 void ElementBlockAdapter::BeginBlock(std::uint32_t frames, float* const* inputs, float* const* outputs,
                                      const Marks& marks, float* const* sides) {
-    // A stereo element may be given one channel only.
+    // A stereo element may be given one channel only, and an extra bus may be left out.
     const auto countChannels = [](const Channels& all, float* const* pointers) {
-        return all.size() == 2 && !pointers[1] ? 1 : static_cast<std::uint32_t>(all.size());
+        return static_cast<std::uint32_t>(std::find(pointers, pointers + all.size(), nullptr) - pointers);
     };
     cleared = false;
     inBlock = true;

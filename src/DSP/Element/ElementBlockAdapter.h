@@ -1,6 +1,8 @@
 // Regroups the host's blocks into blocks of one fixed size for an element that wants them so.
 #pragma once
 
+#include "Platform/Base/LargePages.h"
+
 #include <cstdint>
 #include <optional>
 #include <vector>
@@ -34,7 +36,7 @@ public:
     void ForceReset();
 
     // Without outputs the element works in place. Chunks are handed out until there are 0 frames, with null
-    // for a second channel that the host has left out.
+    // for channels that are missing: from the first null on.
     void BeginBlock(std::uint32_t frames, float* const* inputs, float* const* outputs, const Marks& marks,
                     float* const* sides = nullptr);
     std::uint32_t NextChunk(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks,
@@ -43,7 +45,7 @@ public:
     void EndBlock(bool writeOutput);
 
 private:
-    using Channels = std::vector<std::vector<float>>;
+    using Channels = Platform::LargePageVector<std::vector<float>>;
 
     void NextSides(std::uint32_t frames, float** chunkSides);
     std::uint32_t NextWholeBlock(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks);

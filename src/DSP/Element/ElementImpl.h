@@ -112,7 +112,8 @@ protected:
 
     virtual bool SkipsCommandExecution() const { return false; }
 
-    virtual float* const* GetAuxInputs() { return nullptr; } // the channels of the extra buses
+    // The channels of the extra buses, or null while there are none.
+    virtual float* const* GetAuxInputs() { return nullptr; }
 
     virtual float* const* GetAuxOutputs() { return nullptr; }
 

@@ -65,7 +65,15 @@ void Canvas::DrawNinePatch(const ImagePointer& image, const PixelRect& centre, c
     };
     const Edges x = getEdges(static_cast<float>(image->GetWidth()), centre.left, centre.right);
     const Edges y = getEdges(static_cast<float>(image->GetHeight()), centre.top, centre.bottom);
-    const Edges toX = place(x, target.left, target.right), toY = place(y, target.top, target.bottom);
+    // On whole pixels its parts meet: some are copied, others stretched.
+    Rect placed = target;
+    if (const Matrix& matrix = state.matrix; matrix.IsUpright()) {
+        const PixelRect area = Snap(Limit(target));
+        const auto getX = [&](int pixel) { return static_cast<float>((pixel - matrix.x0) / matrix.xx); };
+        const auto getY = [&](int pixel) { return static_cast<float>((pixel - matrix.y0) / matrix.yy); };
+        placed = {getX(area.left), getY(area.top), getX(area.right), getY(area.bottom)};
+    }
+    const Edges toX = place(x, placed.left, placed.right), toY = place(y, placed.top, placed.bottom);
     const ConstPixels picture = image->GetPixels();
     for (std::size_t row = 0; row < 3; ++row)
         for (std::size_t column = 0; column < 3; ++column) {

@@ -4,6 +4,7 @@
 #include "Controller/StringParamConfigFile.h"
 #include "VyxBase/Util/File.h"
 
+#include <algorithm>
 #include <sstream>
 
 namespace {
@@ -12,14 +13,13 @@ std::vector<FilePath> ReadFileList(const FilePath& folder) {
     const auto content = Util::File::ReadWholeFile(FilePath::Combine(folder, "reinstantiate.txt"));
     if (!content)
         return {};
-    const auto& bytes = content.GetValue();
-    std::istringstream lines(std::string(bytes.begin(), bytes.end()));
+    std::string text(content.GetValue().begin(), content.GetValue().end());
+    std::replace(text.begin(), text.end(), '\r', '\n');
+    std::istringstream lines(text);
     std::vector<FilePath> files;
-    for (std::string line; std::getline(lines, line);) {
-        line.resize(std::min(line.find('\r'), line.size()));
+    for (std::string line; std::getline(lines, line);)
         if (!line.empty())
             files.push_back(FilePath::Combine(folder, String(line)));
-    }
     return files;
 }
 

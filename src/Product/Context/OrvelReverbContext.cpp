@@ -78,10 +78,15 @@ void OrvelReverbContext::OnPostInit(DSP::DSPSetBase& elements, Util::ConfigFile&
 }
 
 void OrvelReverbContext::SetupOptions() {
-    options = std::make_unique<UserOptions>(GetPlugin()->GetProductSettings(),
-                                            GetPlugin()->GetAnalyticsManager().IsEnabled());
+    auto& manager = GetPlugin()->GetAnalyticsManager();
+    options = std::make_unique<UserOptions>(GetPlugin()->GetProductSettings(), manager.IsEnabled());
     values->Add("options", &options->GetValues());
-    options->GetAnalytics().GetValueSignal().Connect(*this, [this](bool enabled) {
+    // Another instance's user may have said no for all.
+    manager.GetEnabledChangedSignal().Connect(
+        *this, [this, &manager] { options->GetAnalytics().Set(manager.IsEnabled()); });
+    options->GetAnalytics().GetValueSignal().Connect(*this, [this, &manager](bool enabled) {
+        if (enabled == manager.IsEnabled())
+            return;
         if (enabled)
             GetStore().Post(Analytics::EnableAnalytics());
         else

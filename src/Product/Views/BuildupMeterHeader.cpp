@@ -18,20 +18,6 @@ constexpr int NoneIndex = 0, DryVsWetIndex = 1;
 
 std::string GetImagePath(const char* name) { return std::string("UI/png/build-up meter/") + name + ".png"; }
 
-// Tells the kind of an instance. Empty for one that says what it is, but isn't known here.
-std::string GetBadge(const BuildupMeterViewDelegate& delegate, const String& identifier) {
-    const auto instance = Util::VyxUUID::FromText(identifier);
-    auto type = delegate.getRemoteValue(instance, "plugininfo.userVisiblePluginType");
-    if (!type)
-        type = delegate.getRemoteValue(instance, "spectrogram.userVisiblePluginType");
-    if (!type)
-        return GetImagePath("qlm-plugin");
-    for (const char* const product : {"corvane", "halvern", "marvesk", "pellora", "tavish"})
-        if (type->ToLower().GetView().find(product) != std::string_view::npos)
-            return GetImagePath((std::string(product) + "-badge").c_str());
-    return {};
-}
-
 int FindChoice(const Choices& choices, const std::optional<Util::VyxUUID>& instance, bool isDryVsWet) {
     if (isDryVsWet)
         return DryVsWetIndex;
@@ -66,6 +52,21 @@ void BuildupMeterViewHeader::SetBuildupMeterViewDelegate(const BuildupMeterViewD
     SetChoices(delegate.choices->GetValue());
 }
 
+// Tells the kind of an instance. Empty for one that says what it is, but isn't known here.
+std::string BuildupMeterViewHeader::GetBadge(const String& instance) {
+    // Asked once: each question waits for the slowest of all instances.
+    auto& type = types[instance];
+    for (const char* const path : {"plugininfo.userVisiblePluginType", "spectrogram.userVisiblePluginType"})
+        if (!type)
+            type = delegate.getRemoteValue(Util::VyxUUID::FromText(instance), path);
+    if (!type)
+        return GetImagePath("qlm-plugin");
+    for (const char* const product : {"corvane", "halvern", "marvesk", "pellora", "tavish"})
+        if (type->ToLower().GetView().find(product) != std::string_view::npos)
+            return GetImagePath((std::string(product) + "-badge").c_str());
+    return {};
+}
+
 void BuildupMeterViewHeader::SetChoices(Choices offered) {
     offered.insert(offered.begin(), {"", "Select plug-in"});
     const auto choices = std::make_shared<const Choices>(std::move(offered));
@@ -93,7 +94,7 @@ void BuildupMeterViewHeader::SetChoices(Choices offered) {
         else if (choice.identifier == MaskingSource::dryVsWet)
             sourceButton->SetItemImage(index, GetImagePath("dry-wet"));
         else
-            sourceButton->SetItemImage(index, GetBadge(delegate, choice.identifier));
+            sourceButton->SetItemImage(index, GetBadge(choice.identifier));
     }
 }
 

@@ -4,7 +4,9 @@
 #include "Kelvane/View.h"
 #include "Product/Views/BuildupMeterView.h"
 
+#include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 namespace Kelvane {
@@ -24,8 +26,10 @@ public:
 
 private:
     void SetChoices(std::vector<RemotePluginSelection> choices);
+    std::string GetBadge(const String& instance);
 
     BuildupMeterViewDelegate delegate;
+    std::map<String, std::optional<String>> types; // that instances have told, by identifier
     std::shared_ptr<Kelvane::PopUpButton> sourceButton;
     Tracker tracker;
 };

@@ -65,10 +65,7 @@ std::shared_ptr<Kelvane::Pane> MainWindow::MakePluginNameEdit() {
 
     // The instance may change what is typed, so that each has a name of its own.
     if (auto* const instance = GetCanvas()->GetStringParam("Global UI.PluginName")) {
-        const auto show = [shown = text.get()](const String& value) {
-            shown->SetText(value.GetBytes());
-            shown->SetNeedsDisplay();
-        };
+        const auto show = [shown = text.get()](const String& value) { shown->SetText(value.GetBytes()); };
         Controller::ValueReporter_detail::hookUpValueReportersTrackable(closures, show, instance);
         show(instance->GetValue());
         text->SetHandlers(Kelvane::Primitive::EditText::Handlers{

@@ -51,6 +51,23 @@ TEST_F(FrameInputTest, OffersAClickToTheInnermostWindowFirst) {
     EXPECT_EQ(TakeLog(), Names());
 }
 
+// It would do what nobody wants in what the first press has brought there.
+TEST_F(FrameInputTest, KeepsTheSecondHalfOfADoubleClickFromOtherWindows) {
+    auto* below = Make(nullptr, "below", Rect::At(0, 0, 100, 100));
+    auto* first = Make(nullptr, "first", Rect::At(0, 0, 10, 10));
+    first->handles = below->handles = true;
+    const auto doubleClick = [&](const auto& change) {
+        Send(MouseMessage::LeftDown, {5, 5});
+        change();
+        Send(MouseMessage::LeftDoubleClick, {5, 5});
+        return TakeLog();
+    };
+    EXPECT_EQ(doubleClick([] {}), (Names{"first down", "first down"}));
+    EXPECT_EQ(doubleClick([&] { first->SetWindowRect(50, 50, 10, 10); }), (Names{"first down"}));
+    EXPECT_EQ(doubleClick([] {}), (Names{"below down", "below down"}));
+    EXPECT_EQ(doubleClick([&] { below->Hide(); }), (Names{"below down"}));
+}
+
 TEST_F(FrameInputTest, SendsEverythingToTheCapture) {
     auto* first = Make(nullptr, "first", Rect::At(0, 0, 10, 10));
     auto* second = Make(nullptr, "second", Rect::At(20, 0, 10, 10));

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <stdexcept>
 
 namespace UI {
 
@@ -103,6 +104,17 @@ TEST_F(FrameRenderingTest, WhatIsInvalidatedWhileDrawingIsPaintedNext) {
     host.Paint();
     EXPECT_EQ(GetPixel(5, 5), Blue);
     EXPECT_EQ(window.draws, 2);
+}
+
+TEST_F(FrameRenderingTest, WhatAFailureLeftUnpaintedIsPaintedNext) {
+    ColouredWindow failing(&frame, {0, 9, 0, 9}, Red), window(&frame, {20, 29, 0, 9}, Blue);
+    failing.whileDrawing = [] { throw std::runtime_error("failed"); };
+    EXPECT_THROW(host.Paint(), std::runtime_error);
+    EXPECT_EQ(window.draws, 0);
+    frame.InvalidateRect(nullptr, {100, 109, 0, 9}, true);
+    host.Paint();
+    EXPECT_EQ(GetPixel(25, 5), Blue);
+    EXPECT_TRUE(canvas->GetDrawingStack().empty());
 }
 
 TEST_F(FrameRenderingTest, OverlaysMayDeleteEachOtherAsTheyDraw) {

@@ -61,6 +61,59 @@ TEST_F(ElementProcessing, InnerElementsKeepTheOffsetOfTheirParent) {
               (std::vector<std::uint32_t>{0, 0, 50, 100, 0, 100, 100, 150, 200, 100, 200}));
 }
 
+// Adds a side chain to its channels, on the second path to another output.
+class Mixer : public DSP::ElementDispatcher {
+public:
+    explicit Mixer(DSP::ElementHost* host)
+        : ElementDispatcher(host, "Mixer", DSP::ChannelConfig::Stereo,
+                            {.extraInputBuses = 1, .extraOutputBuses = 1, .pathCount = 2}, 48000) {
+        CommitParamRegistrations();
+    }
+
+    using ElementDispatcher::SetFixedBlockSize;
+
+    float* const* side = nullptr;
+    float* const* sideOutput = nullptr;
+
+protected:
+    float* const* GetAuxInputs() override { return side; }
+
+    float* const* GetAuxOutputs() override { return sideOutput; }
+
+    void ProcessPathImpl(std::uint32_t path, std::uint32_t frames, float* const* channels) override {
+        float* const* const outputs = GetSubBlock().outputs;
+        for (std::uint32_t c = 0; c < 2; ++c)
+            for (std::uint32_t i = 0; i < frames; ++i) {
+                const float sum = channels[c][i] + (channels[2 + c] ? channels[2 + c][i] : 0);
+                if (outputs)
+                    outputs[c][i] = outputs[2 + c][i] = 0;
+                (outputs ? outputs[2 * path + c] : channels[c])[i] = sum;
+            }
+    }
+};
+
+TEST_F(ElementProcessing, TakesAndFillsBusesBesideItsOwn) {
+    Mixer mixer(&host);
+    for (const std::uint32_t blockSize : {0, 4}) {
+        mixer.SetFixedBlockSize(blockSize);
+        const auto process = [&](std::uint32_t path) {
+            Block block(2, 8, 1);
+            mixer.ProcessPath(path, 8, block.GetChannels());
+            return block[1][7];
+        };
+        Block side(2, 8, 2), output(2, 8, 9);
+        mixer.side = mixer.sideOutput = nullptr;
+        EXPECT_EQ(process(0), 1);
+        mixer.side = side.GetChannels();
+        EXPECT_EQ(process(0), 3);
+        mixer.sideOutput = output.GetChannels();
+        EXPECT_EQ(process(0), 3);
+        EXPECT_EQ(output[1][7], 0);
+        EXPECT_EQ(process(1), 0);
+        EXPECT_EQ(output[1][7], 3);
+    }
+}
+
 TEST_F(ElementProcessing, FadesToTheDrySignalAndBack) {
     GainElement element(&host);
     element.EnableDryPath(true);

@@ -117,6 +117,13 @@ TEST(Canvas, ShowsOnlyTheAskedPartOfAPicture) {
     EXPECT_EQ(sheet.At(0, 12), 0xFFFF0000);
     EXPECT_EQ(sheet.At(1, 12), 0xFF0000FF);
 
+    // Between pixels its parts still meet.
+    Sheet line;
+    const std::uint32_t upperHalf[] = {White, White, White, 0, 0, 0};
+    line.canvas.DrawNinePatch(Image::Copy({upperHalf, 3, 2, 3}), {1, 0, 2, 2}, {0, 4.4F, Side, 6.4F});
+    EXPECT_EQ(line.GetInk(), (PixelRect{0, 4, Side, 5}));
+    EXPECT_EQ(line.At(16, 4), White);
+
     // A mask takes away where it is transparent, and nothing beside it.
     const std::uint32_t mask[] = {White, 0};
     sheet.canvas.DrawImage(Image::Copy({mask, 2, 1, 2}), {10, 10}, {.blend = Paint::Blend::DestinationIn});

@@ -243,7 +243,13 @@ TEST_F(OrvelReverbContextTest, PassesTheUsersOptionsOn) {
     });
     auto& analytics = *values.GetBoolParam("options.analyticsEnabled");
     analytics.Set(true);
-    analytics.Set(false);
+    ProductHost other;
+    auto& others = *other.GetValues().GetBoolParam("options.analyticsEnabled");
+    EXPECT_TRUE(others.GetValue());
+    analytics.Set(false); // for all
+    EXPECT_FALSE(others.GetValue());
+    others.Set(true);
+    others.Set(false);
     EXPECT_THAT(actions, ElementsAre("on", "off"));
 
     values.GetBoolParam("options.tooltipsEnabled")->Set(false);

@@ -27,7 +27,10 @@ protected:
                                            .connection = &source.GetConnectedInstance(),
                                            .bands = DSP::Psychoacoust::MakeBarkBands(48000),
                                            .dryVsWet = &dryVsWet,
-                                           .getRemoteValue = {}});
+                                           .getRemoteValue = [this](const auto&, const String&) {
+                                               ++questions;
+                                               return std::optional<String>("Halvern");
+                                           }});
         view->SetEQModuleControllers({pre, post, &selectedModule});
         editor.Show(view);
         editor.Draw(); // lays it out
@@ -54,6 +57,7 @@ protected:
         return found;
     }
 
+    int questions = 0; // to other instances
     ProductEditor editor{{788, 200}, 2};
     MaskingSource& source = editor.GetContext().GetMaskingSource();
     Controller::KeyValueCodingMap& values = editor.GetValues();
@@ -144,6 +148,10 @@ TEST_F(EqualizerTabViewTest, ChoosesWhatMaskingIsMeasuredAgainst) {
     controller.onSelect(0);
     EXPECT_EQ(source.GetSelection().GetValue(), "");
     EXPECT_FALSE(isMeterShown());
+
+    for (const char* const name : {"Vox", "Lead Vox"})
+        source.GetChoices().Set({{"0123ABCD-4567-89AB-CDEF-0123456789AB", name}});
+    EXPECT_EQ(questions, 1);
 }
 
 } // namespace

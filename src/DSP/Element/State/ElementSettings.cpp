@@ -9,43 +9,29 @@ namespace DSP {
 namespace {
 
 // How each kind of value is kept.
-template <typename T>
-struct Setting;
+const char* GetTypeName(float) { return "Float"; }
 
-template <>
-struct Setting<float> {
-    static constexpr const char* typeName = "Float";
+const char* GetTypeName(bool) { return "Bool"; }
 
-    static float Read(const Util::ConfigFile& file, const String& key, float fallback) {
-        return file.GetFloat(key, fallback);
-    }
+const char* GetTypeName(unsigned) { return "Enum"; }
 
-    static void Write(Util::ConfigFile& file, const String& key, float value) { file.SetFloat(key, value); }
-};
+float Read(const Util::ConfigFile& file, const String& key, float fallback) {
+    return file.GetFloat(key, fallback);
+}
 
-template <>
-struct Setting<bool> {
-    static constexpr const char* typeName = "Bool";
+bool Read(const Util::ConfigFile& file, const String& key, bool fallback) {
+    return file.GetBool(key, fallback);
+}
 
-    static bool Read(const Util::ConfigFile& file, const String& key, bool fallback) {
-        return file.GetBool(key, fallback);
-    }
+unsigned Read(const Util::ConfigFile& file, const String& key, unsigned fallback) {
+    return file.GetUInt(key, fallback);
+}
 
-    static void Write(Util::ConfigFile& file, const String& key, bool value) { file.SetBool(key, value); }
-};
+void Write(Util::ConfigFile& file, const String& key, float value) { file.SetFloat(key, value); }
 
-template <>
-struct Setting<unsigned> {
-    static constexpr const char* typeName = "Enum";
+void Write(Util::ConfigFile& file, const String& key, bool value) { file.SetBool(key, value); }
 
-    static unsigned Read(const Util::ConfigFile& file, const String& key, unsigned fallback) {
-        return static_cast<unsigned>(file.GetInt(key, static_cast<int>(fallback)));
-    }
-
-    static void Write(Util::ConfigFile& file, const String& key, unsigned value) {
-        file.SetInt(key, static_cast<int>(value));
-    }
-};
+void Write(Util::ConfigFile& file, const String& key, unsigned value) { file.SetUInt(key, value); }
 
 template <typename Action>
 void ForEachSetting(const String& prefix, const Element& element, Action action) {
@@ -54,8 +40,7 @@ void ForEachSetting(const String& prefix, const Element& element, Action action)
             [&, &name = id](const auto& param) {
                 if (param->GetInfo().persistence != ParamPersistence::Settings)
                     return;
-                using Kept = Setting<decltype(param->GetDefault())>;
-                action(*param, Kept(), MakeElementSettingsKey(prefix, name, Kept::typeName));
+                action(*param, MakeElementSettingsKey(prefix, name, GetTypeName(param->GetDefault())));
             },
             variant);
 }
@@ -74,14 +59,14 @@ String MakeElementSettingsKey(const String& prefix, const String& id, const Stri
 }
 
 void SaveElementSettings(const String& prefix, const Element& element, Util::ConfigFile& settings) {
-    ForEachSetting(prefix, element, [&settings](const auto& param, auto kept, const String& key) {
-        kept.Write(settings, key, param.Get(ElementThreadID::UI));
+    ForEachSetting(prefix, element, [&settings](const auto& param, const String& key) {
+        Write(settings, key, param.Get(ElementThreadID::UI));
     });
 }
 
 void LoadElementSettings(const String& prefix, const Element& element, const Util::ConfigFile& settings) {
-    ForEachSetting(prefix, element, [&settings](const auto& param, auto kept, const String& key) {
-        param.Set(ElementThreadID::UI, kept.Read(settings, key, param.GetDefault()),
+    ForEachSetting(prefix, element, [&settings](const auto& param, const String& key) {
+        param.Set(ElementThreadID::UI, Read(settings, key, param.GetDefault()),
                   {ParamOrigin::Ordinary, ElementThreadID::UI});
     });
 }

@@ -95,6 +95,9 @@ public:
     bool IsFullScreen() const override { return fullScreen; }
 
 private:
+    // To what the server takes.
+    static std::uint32_t ClampSize(int pixels);
+
     void Create();
     void DescribeToManager();
     void SetSizeHints();

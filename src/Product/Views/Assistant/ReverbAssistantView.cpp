@@ -232,7 +232,6 @@ void ReverbAssistantView::ShowStep(const char* image) {
         return;
     shownStep = image;
     SetProperty<ImageViewProperties::Image>(*stepImage, UIStyle::LoadImage(shownStep));
-    stepImage->SetNeedsDisplay();
 }
 
 } // namespace OrvelReverb

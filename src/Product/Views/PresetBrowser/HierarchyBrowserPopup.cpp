@@ -237,17 +237,19 @@ void HierarchyBrowserPopup::Step(bool backwards) {
         return;
     std::vector<LeafPath> presets;
     AppendPresets(*delegate->hierarchyProvider, {}, presets);
-    if (presets.empty())
-        return;
-    // From nowhere it goes to the first or the last.
-    std::size_t index = backwards ? 0 : presets.size() - 1;
-    if (const auto loaded = GetLeaf(delegate->fileState->GetValue())) {
-        const auto found = std::ranges::find(presets, *loaded);
-        if (found == presets.end())
+    const std::size_t count = presets.size();
+    // From nowhere, or from a preset that is gone, it goes to the first or the last.
+    std::size_t index = backwards ? 0 : count - 1;
+    if (const auto loaded = GetLeaf(delegate->fileState->GetValue()))
+        if (const auto found = std::ranges::find(presets, *loaded); found != presets.end())
+            index = static_cast<std::size_t>(found - presets.begin());
+    // A damaged file must not stand in the way.
+    for (std::size_t tried = 0; tried < count; ++tried) {
+        index = (index + (backwards ? count - 1 : 1)) % count;
+        delegate->loadFile(presets[index]);
+        if (GetLeaf(delegate->fileState->GetValue()) == presets[index])
             return;
-        index = static_cast<std::size_t>(found - presets.begin());
     }
-    delegate->loadFile(presets[(index + (backwards ? presets.size() - 1 : 1)) % presets.size()]);
 }
 
 } // namespace OrvelReverb

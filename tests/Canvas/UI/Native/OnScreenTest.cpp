@@ -8,6 +8,7 @@
 #include "Platform/Window/Desktop.h"
 
 #include <gtest/gtest.h>
+#include <support/Screen.h>
 #include <support/XServer.h>
 #include <xcb/xcb.h>
 
@@ -20,6 +21,7 @@
 namespace UI::Native {
 namespace {
 
+using TestSupport::ShowsOnScreen;
 using namespace std::chrono_literals;
 
 constexpr std::uint32_t hostColour = 0xFF808080, restColour = 0xFF204060, pressedColour = 0xFFE06020,
@@ -112,19 +114,6 @@ protected:
         Platform::Desktop::Replace(nullptr);
     }
 
-    bool Shows(Platform::Point at, std::uint32_t colour) {
-        const auto end = std::chrono::steady_clock::now() + 10s;
-        while (std::chrono::steady_clock::now() < end) {
-            {
-                const std::lock_guard main(Platform::MainLock::Get());
-                if (Platform::Desktop::Get()->GetPixel(at) == colour)
-                    return true;
-            }
-            std::this_thread::sleep_for(2ms);
-        }
-        return false;
-    }
-
     const int scale = GetParam();
     const TestSupport::XServer server;
     const Host host{96 * scale};
@@ -135,14 +124,14 @@ protected:
 };
 
 TEST_P(OnScreenTest, StandsInTheHostsWindowAndTakesMouseAndKeys) {
-    EXPECT_TRUE(Shows({31, 41}, restColour));
-    EXPECT_TRUE(Shows({108, 98}, restColour));
-    EXPECT_TRUE(Shows({111, 41}, 0xFF101010));
-    EXPECT_TRUE(Shows({19, 41}, hostColour));
+    EXPECT_TRUE(ShowsOnScreen({31, 41}, restColour));
+    EXPECT_TRUE(ShowsOnScreen({108, 98}, restColour));
+    EXPECT_TRUE(ShowsOnScreen({111, 41}, 0xFF101010));
+    EXPECT_TRUE(ShowsOnScreen({19, 41}, hostColour));
     server.Do("mousemove " + std::to_string(50 * scale) + " " + std::to_string(60 * scale) + " click 1");
-    EXPECT_TRUE(Shows({31, 41}, pressedColour));
+    EXPECT_TRUE(ShowsOnScreen({31, 41}, pressedColour));
     server.Do("key k");
-    EXPECT_TRUE(Shows({70, 70}, typedColour)); // the focus has an outline now
+    EXPECT_TRUE(ShowsOnScreen({70, 70}, typedColour)); // the focus has an outline now
 }
 
 // As hosts do, while a menu is open.
@@ -153,7 +142,7 @@ TEST_P(OnScreenTest, EndsWithTheHostsWindow) {
         menu.AddItem("Item");
         answer.set_value(menu.PopUp(hostWindow->GetNativeView(), {60, 60}).IsValid());
     };
-    ASSERT_TRUE(Shows({31, 41}, restColour));
+    ASSERT_TRUE(ShowsOnScreen({31, 41}, restColour));
     server.Do("mousemove " + std::to_string(50 * scale) + " " + std::to_string(60 * scale) + " click 1");
     auto answered = answer.get_future();
     EXPECT_EQ(answered.wait_for(300ms), std::future_status::timeout);

@@ -6,15 +6,14 @@
 #include "Platform/Base/MainLock.h"
 #include "Platform/Window/Desktop.h"
 #include "Platform/Window/GLView.h"
+#include "support/Screen.h"
 #include "support/XServer.h"
 
 #include <GL/gl.h>
 #include <gtest/gtest.h>
 
 #include <array>
-#include <chrono>
 #include <mutex>
-#include <thread>
 
 namespace UI::Native {
 namespace {
@@ -62,16 +61,6 @@ struct Filled final : NativeOpenGLWindow {
     GLint samples = -1;
 };
 
-struct Client final : Platform::ViewClient {
-    Platform::Pixels Paint(std::span<const Platform::Rect>) override { return {}; }
-
-    bool OnInput(const Platform::Input&) override { return false; }
-
-    void OnResized(Platform::Size) override {}
-
-    void OnChanged(Platform::Change) override {}
-};
-
 class OpenGLViewTest : public testing::Test {
 protected:
     OpenGLViewTest() {
@@ -95,15 +84,8 @@ protected:
         hostWindow->Create(nullptr, "Editor", Rect::At(100, 100, 200, 100), false, true, style, false);
     }
 
-    // Waits for the run loop's thread, which paints.
-    void ExpectPixel(int x, int y, std::uint32_t colour) {
-        std::uint32_t found = 0;
-        for (int i = 0; i < 1000 && found != colour; ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
-            const std::lock_guard main(Platform::MainLock::Get());
-            found = Platform::Desktop::Get()->GetPixel({100 + x, 100 + y}).value_or(0);
-        }
-        EXPECT_EQ(found, colour) << x << ' ' << y;
+    static void ExpectPixel(int x, int y, std::uint32_t colour) {
+        EXPECT_TRUE(TestSupport::ShowsOnScreen({100 + x, 100 + y}, colour)) << x << ' ' << y;
     }
 
     const TestSupport::XServer server;
@@ -166,7 +148,7 @@ TEST_F(OpenGLViewTest, SmoothsEdgesWhenAsked) {
 // Hosts may draw with OpenGL on the same thread.
 TEST_F(OpenGLViewTest, LeavesTheThreadsOwnContextCurrent) {
     std::unique_lock main(Platform::MainLock::Get());
-    Client client;
+    TestSupport::IdleClient client;
     const auto root =
         Platform::Desktop::Get()->OpenWindow({.rect = {0, 0, 10, 10}, .borderless = true}, client);
     const auto own = Platform::GLView::Open(root->GetNativeHandle(), {10, 10}, {.allowSoftware = true});

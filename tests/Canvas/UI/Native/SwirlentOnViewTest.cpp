@@ -11,6 +11,7 @@
 #include "Platform/Base/MainLock.h"
 #include "Platform/Window/Desktop.h"
 #include "Platform/Window/GLView.h"
+#include "support/Screen.h"
 #include "support/XServer.h"
 
 #include <gtest/gtest.h>
@@ -23,16 +24,6 @@
 namespace Swirlent {
 
 namespace {
-
-struct Client final : Platform::ViewClient {
-    Platform::Pixels Paint(std::span<const Platform::Rect>) override { return {}; }
-
-    bool OnInput(const Platform::Input&) override { return false; }
-
-    void OnResized(Platform::Size) override {}
-
-    void OnChanged(Platform::Change) override {}
-};
 
 PixelBuffer MakePixels(int width, int height, const std::function<std::uint32_t(int x, int y)>& getColour) {
     UI::Native::DIBSection pixels;
@@ -62,19 +53,12 @@ protected:
         Platform::Desktop::Replace(nullptr);
     }
 
-    // What the screen shows there, once it has become that.
-    void ExpectPixel(int x, int y, std::uint32_t colour) {
-        std::uint32_t found = 0;
-        for (int i = 0; i < 500 && found != colour; ++i) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
-            const std::lock_guard main(Platform::MainLock::Get());
-            found = Platform::Desktop::Get()->GetPixel({40 + x, 30 + y}).value_or(0);
-        }
-        EXPECT_EQ(found, colour) << x << ' ' << y;
+    static void ExpectPixel(int x, int y, std::uint32_t colour) {
+        EXPECT_TRUE(TestSupport::ShowsOnScreen({40 + x, 30 + y}, colour)) << x << ' ' << y;
     }
 
     TestSupport::XServer server;
-    Client client;
+    TestSupport::IdleClient client;
     std::unique_ptr<Platform::View> view;
     std::unique_ptr<SwirlentOnView> engine;
 };

@@ -133,11 +133,6 @@ protected:
         return Becomes([&] { return desktop->GetPixel(at) == color; });
     }
 
-    std::unique_ptr<View> OpenChild(const Host& host, ViewClient& client) {
-        const std::lock_guard main(MainLock::Get());
-        return desktop->OpenChild(host.window, {10, 20, 200, 100}, client);
-    }
-
     // Of the whole screen, for a look at it.
     void Picture(const std::string& name) const {
         const auto connection = Connection::Open();
@@ -154,7 +149,6 @@ protected:
 
     // As an open list does: a press in it is its own, one elsewhere takes its keys.
     void CheckPopup() {
-        const Host host;
         Client client;
         std::unique_ptr<View> popup;
         {
@@ -184,11 +178,25 @@ protected:
     std::unique_ptr<X11Desktop> desktop = X11Desktop::Open();
 };
 
-TEST_F(X11DesktopTest, ShowsAViewInTheHostsWindow) {
+// With a view in the host's window.
+class HostedViewTest : public X11DesktopTest {
+protected:
+    void SetUp() override { ASSERT_TRUE(Shows({61, 61}, 0xFF204060)); }
+
+    ~HostedViewTest() override { Close(view); }
+
     const Host host;
     Client client;
-    auto view = OpenChild(host, client);
-    EXPECT_TRUE(Shows({61, 61}, 0xFF204060));
+    std::unique_ptr<View> view = OpenChild();
+
+private:
+    std::unique_ptr<View> OpenChild() {
+        const std::lock_guard main(MainLock::Get());
+        return desktop->OpenChild(host.window, {10, 20, 200, 100}, client);
+    }
+};
+
+TEST_F(HostedViewTest, ShowsAViewInTheHostsWindow) {
     EXPECT_TRUE(Shows({59, 61}, 0xFF808080));
     {
         const std::lock_guard main(MainLock::Get());
@@ -203,14 +211,9 @@ TEST_F(X11DesktopTest, ShowsAViewInTheHostsWindow) {
     host.Close();
     EXPECT_TRUE(
         Becomes([&] { return !client.changes.empty() && client.changes.back() == Change::Destroyed; }));
-    Close(view);
 }
 
-TEST_F(X11DesktopTest, HearsOfTheMouse) {
-    const Host host;
-    Client client;
-    auto view = OpenChild(host, client);
-    ASSERT_TRUE(Shows({61, 61}, 0xFF204060));
+TEST_F(HostedViewTest, HearsOfTheMouse) {
     Do("mousemove 70 80 click --repeat 2 --delay 10 1 mousedown 1 mousemove 400 300 mouseup 1 "
        "mousemove 80 80 keydown ctrl click 3 keyup ctrl click 4 click 7 mousemove 5 5");
     EXPECT_TRUE(
@@ -228,16 +231,11 @@ TEST_F(X11DesktopTest, HearsOfTheMouse) {
                      "Down 10,20 0 3\nLeave 340,240 1 0\nMove 340,240 1 0\nUp 340,240 0 0\n"
                      "Enter 20,20 0 0\nMove 20,20 0 0\nDown 20,20 36 1\nUp 20,20 36 0\n"
                      "Wheel 20,20 0 120\nWheel 20,20 0 -120\nLeave -55,-55 0 0\n");
-    Close(view);
 }
 
 TEST_F(X11DesktopTest, TakesTheKeysOfAListAtAPressElsewhere) { CheckPopup(); }
 
-TEST_F(X11DesktopTest, GivesTheHostWhatNobodyWants) {
-    const Host host;
-    Client client;
-    auto view = OpenChild(host, client);
-    ASSERT_TRUE(Shows({61, 61}, 0xFF204060));
+TEST_F(HostedViewTest, GivesTheHostWhatNobodyWants) {
     Do("mousemove 70 80 click 1 key a");
     EXPECT_TRUE(Becomes([&] { return client.inputs.size() >= 6; }));
     EXPECT_EQ(client.changes, std::vector{Change::GainedKeys});
@@ -267,14 +265,9 @@ TEST_F(X11DesktopTest, GivesTheHostWhatNobodyWants) {
         return keys.size() >= 2;
     }));
     EXPECT_EQ(keys, (std::vector{XCB_KEY_PRESS, XCB_KEY_RELEASE}));
-    Close(view);
 }
 
-TEST_F(X11DesktopTest, FollowsTheUsersScale) {
-    const Host host;
-    Client client;
-    auto view = OpenChild(host, client);
-    ASSERT_TRUE(Shows({61, 61}, 0xFF204060));
+TEST_F(HostedViewTest, FollowsTheUsersScale) {
     client.scale = 2;
     host.connection->SetText(host.connection->GetRoot(), XCB_ATOM_RESOURCE_MANAGER, XCB_ATOM_STRING,
                              "Xcursor.size:\t24\nXft.dpi:\t192\n");
@@ -287,7 +280,6 @@ TEST_F(X11DesktopTest, FollowsTheUsersScale) {
     EXPECT_EQ(client.changes, std::vector{Change::Scale});
     Do("mousemove 100 100");
     EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().at == Point{15, 10}; }));
-    Close(view);
 }
 
 // Asks from an item of the run loop, as all of the editor does.
@@ -298,11 +290,7 @@ auto AskLater(const Ask& ask) {
     return answer->get_future();
 }
 
-TEST_F(X11DesktopTest, AsksWithAMenu) {
-    const Host host;
-    Client client;
-    auto view = OpenChild(host, client);
-    ASSERT_TRUE(Shows({61, 61}, 0xFF204060));
+TEST_F(HostedViewTest, AsksWithAMenu) {
     const Menu menu{{.label = "Copy", .id = 1, .keyText = "Ctrl+C"},
                     {.label = "Paste", .id = 2, .enabled = false},
                     {.separator = true},
@@ -321,14 +309,9 @@ TEST_F(X11DesktopTest, AsksWithAMenu) {
     ASSERT_TRUE(IsReady(*answer));
     EXPECT_EQ(answer->get(), 4u);
     EXPECT_TRUE(Becomes([&] { return client.inputs.back().kind == Kind::Up; }));
-    Close(view);
 }
 
-TEST_F(X11DesktopTest, AsksForAText) {
-    const Host host;
-    Client client;
-    auto view = OpenChild(host, client);
-    ASSERT_TRUE(Shows({61, 61}, 0xFF204060));
+TEST_F(HostedViewTest, AsksForAText) {
     auto answer = AskLater([&] {
         return desktop->AskText(*view, {.text = "12 dB", .centre = {100, 50}, .refusedCharacters = "x"});
     });
@@ -339,7 +322,6 @@ TEST_F(X11DesktopTest, AsksForAText) {
     ASSERT_TRUE(IsReady(answer));
     EXPECT_EQ(answer.get(), "7.5");
     EXPECT_EQ(std::ranges::count(client.GetKinds(), Kind::KeyUp), 0);
-    Close(view);
 }
 
 TEST_F(X11DesktopTest, SharesTheClipboardWithOtherPrograms) {
@@ -365,7 +347,7 @@ TEST_F(X11DesktopTest, SharesTheClipboardWithOtherPrograms) {
     EXPECT_EQ(pasted[2], std::nullopt);
 }
 
-TEST_F(X11DesktopTest, DragsIntoOtherPrograms) {
+TEST_F(HostedViewTest, DragsIntoOtherPrograms) {
     struct Target : Client, DropTarget {
         std::vector<std::string> types;
         std::vector<std::string> files;
@@ -385,9 +367,6 @@ TEST_F(X11DesktopTest, DragsIntoOtherPrograms) {
         }
     } target;
 
-    const Host host;
-    Client client;
-    auto view = OpenChild(host, client);
     auto other = X11Desktop::Open();
     std::unique_ptr<View> window;
     {
@@ -395,7 +374,7 @@ TEST_F(X11DesktopTest, DragsIntoOtherPrograms) {
         window = other->OpenWindow({.rect = {500, 100, 200, 100}, .borderless = true}, target);
         window->Show(true);
     }
-    ASSERT_TRUE(Shows({61, 61}, 0xFF204060) && Shows({501, 101}, 0xFF204060));
+    ASSERT_TRUE(Shows({501, 101}, 0xFF204060));
 
     const std::string list = GetURIOfPath("/a b.wav");
     std::optional<DragResult> result;
@@ -414,7 +393,21 @@ TEST_F(X11DesktopTest, DragsIntoOtherPrograms) {
     EXPECT_EQ(result->at, (Point{540, 120}));
     EXPECT_EQ(target.files, std::vector<std::string>{"/a b.wav"});
     EXPECT_GE(moves, 3);
-    Close(view);
+
+    // Another program ends in the middle of its drag, and the next one begins.
+    const auto tell = [&](Atom message, std::initializer_list<std::uint32_t> words) {
+        host.connection->SendMessage(WindowID(window->GetNativeHandle()), host.connection->GetAtom(message),
+                                     words);
+        host.Sync();
+    };
+    const AtomID text = host.connection->GetAtom(Atom::UTF8String);
+    target.types.clear();
+    tell(Atom::XdndEnter, {host.window, 5u << 24, text});
+    tell(Atom::XdndPosition,
+         {host.window, 0, 540u << 16 | 120, 0, host.connection->GetAtom(Atom::XdndActionCopy)});
+    EXPECT_TRUE(Becomes([&] { return !target.types.empty(); }));
+    tell(Atom::XdndEnter, {host.window + 1, 5u << 24, text});
+    EXPECT_TRUE(Becomes([&] { return target.types.empty(); }));
     Close(window);
     const std::lock_guard main(MainLock::Get());
     other.reset();

@@ -15,6 +15,8 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 namespace OrvelReverb {
 
 namespace {
@@ -175,6 +177,20 @@ TEST_F(HierarchyBrowserPopupTest, AsksBeforeItDeletes) {
     EXPECT_EQ(GetCaption(), "Room");
     Click("Selects next"); // the only one
     EXPECT_EQ(GetCaption(), "Room");
+}
+
+TEST_F(HierarchyBrowserPopupTest, StepsPastWhatOthersHaveDoneToTheFiles) {
+    const auto folder = TestSupport::GetTemporaryHome() / "Documents/Quellmark/Halvern/Presets";
+    SaveAs("Attic");
+    SaveAs("Cave");
+    std::ofstream(folder / "Barn.preset") << "damaged";
+    Click("Selects previous");
+    EXPECT_EQ(GetCaption(), "Attic");
+    Click("Selects next");
+    EXPECT_EQ(GetCaption(), "Cave");
+    std::filesystem::remove(folder / "Cave.preset");
+    Click("Selects next");
+    EXPECT_EQ(GetCaption(), "Attic");
 }
 
 TEST_F(HierarchyBrowserPopupTest, EndsWhileTheUserAnswers) {
