@@ -393,6 +393,21 @@ TEST_F(HostedViewTest, DragsIntoOtherPrograms) {
     EXPECT_EQ(result->at, (Point{540, 120}));
     EXPECT_EQ(target.files, std::vector<std::string>{"/a b.wav"});
     EXPECT_GE(moves, 3);
+
+    // Another program ends in the middle of its drag, and the next one begins.
+    const auto tell = [&](Atom message, std::initializer_list<std::uint32_t> words) {
+        host.connection->SendMessage(WindowID(window->GetNativeHandle()), host.connection->GetAtom(message),
+                                     words);
+        host.Sync();
+    };
+    const AtomID text = host.connection->GetAtom(Atom::UTF8String);
+    target.types.clear();
+    tell(Atom::XdndEnter, {host.window, 5u << 24, text});
+    tell(Atom::XdndPosition,
+         {host.window, 0, 540u << 16 | 120, 0, host.connection->GetAtom(Atom::XdndActionCopy)});
+    EXPECT_TRUE(Becomes([&] { return !target.types.empty(); }));
+    tell(Atom::XdndEnter, {host.window + 1, 5u << 24, text});
+    EXPECT_TRUE(Becomes([&] { return target.types.empty(); }));
     Close(window);
     const std::lock_guard main(MainLock::Get());
     other.reset();
