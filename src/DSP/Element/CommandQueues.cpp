@@ -25,8 +25,10 @@ CommandQueues::~CommandQueues() {
 void CommandQueues::Announce(DSPCommand* command) { host.AddPendingCommand(&element, command); }
 
 void CommandQueues::Send(DSPCommand* command) {
-    if (toAudio.enqueue(command))
+    if (toAudio.enqueue(command)) {
+        hasSent.store(true, std::memory_order_release);
         return;
+    }
     Finish(command);
     throw std::bad_alloc();
 }
@@ -42,6 +44,8 @@ void CommandQueues::TakeWaiting(Queue& queue, Function handle) {
 
 void CommandQueues::ExecuteSent() {
     ReturnKept();
+    if (!hasSent.load(std::memory_order_relaxed) || !hasSent.exchange(false, std::memory_order_acquire))
+        return;
     TakeWaiting(toAudio, [this](DSPCommand* command) {
         ExecuteOnAudioSide(*command);
         Return(command);

@@ -4,6 +4,8 @@
 #include "VyxBase/Util/ReaderWriterQueue.h"
 #include "VyxBase/Util/Types.h"
 
+#include <atomic>
+
 namespace DSP {
 
 class DSPCommand;
@@ -49,6 +51,7 @@ private:
     ElementHost& host;
     Queue toAudio{1023};
     Queue toUI{1023};
+    std::atomic<bool> hasSent = false; // since the audio side has looked: spares it the way to the queue
 
     // Commands that found no room on the way back. [audio side]
     DSPCommand* firstKept = nullptr;

@@ -1,6 +1,8 @@
 // Regroups the host's blocks into blocks of one fixed size for an element that wants them so.
 #pragma once
 
+#include "Platform/Base/LargePages.h"
+
 #include <cstdint>
 #include <optional>
 #include <vector>
@@ -43,7 +45,7 @@ public:
     void EndBlock(bool writeOutput);
 
 private:
-    using Channels = std::vector<std::vector<float>>;
+    using Channels = Platform::LargePageVector<std::vector<float>>;
 
     void NextSides(std::uint32_t frames, float** chunkSides);
     std::uint32_t NextWholeBlock(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks);

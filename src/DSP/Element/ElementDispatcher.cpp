@@ -34,7 +34,7 @@ ElementImpl::Options WithoutHostNotification(ElementImpl::Options options) {
 
 } // namespace
 
-struct ElementDispatcher::Impl {
+struct ElementDispatcher::Impl : Platform::InLargePages {
     explicit Impl(ElementDispatcher& owner)
         : element(owner), table(&owner, [this](std::uint32_t index) {
               element.GetElementHost()->NotifyParamChanged(&element, idByIndex[index]);

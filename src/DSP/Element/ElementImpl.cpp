@@ -46,10 +46,12 @@ private:
 
 } // namespace
 
-struct ElementImpl::Impl {
+struct ElementImpl::Impl : Platform::InLargePages {
+    using Pointers = Platform::LargePageVector<float*>;
+
     struct Path {
         ElementBlockAdapter adapter;
-        std::vector<ChannelDelay> dryDelays; // one a channel, while there is a dry path
+        Platform::LargePageVector<ChannelDelay> dryDelays; // one a channel, while there is a dry path
     };
 
     Impl(const Element& element, ElementHost& elementHost, String elementName, const Options& elementOptions)
@@ -63,7 +65,7 @@ struct ElementImpl::Impl {
     void ResetStreams();
     void CopyDry(Path& path, std::uint32_t latency, std::uint32_t frames, const float* const* channels,
                  float* samples, float** dryChannels);
-    float* const* JoinBuses(std::vector<float*>& table, float* const* main, float* const* extra) const;
+    float* const* JoinBuses(Pointers& table, float* const* main, float* const* extra) const;
 
     std::uint32_t GetFadeLength() const {
         return static_cast<std::uint32_t>(std::lround(options.bypassFadeSeconds * sampleRate));
@@ -77,11 +79,11 @@ struct ElementImpl::Impl {
     ChannelConfig channelConfig{};
     std::uint32_t channelCount = 0;
 
-    std::vector<Path> paths;
-    std::vector<float*> hostInputs; // the main channels, then those of the extra buses
-    std::vector<float*> hostOutputs;
-    std::vector<float*> chunkInputs;
-    std::vector<float*> chunkOutputs;
+    Platform::LargePageVector<Path> paths;
+    Pointers hostInputs; // the main channels, then those of the extra buses
+    Pointers hostOutputs;
+    Pointers chunkInputs;
+    Pointers chunkOutputs;
     SubBlock subBlock;
     ElementBlockAdapter::Marks marks;
 
@@ -90,7 +92,7 @@ struct ElementImpl::Impl {
     bool freshlyReset = false;
 
     ElementImpl* parent = nullptr;
-    std::vector<ElementImpl*> children;
+    Platform::LargePageVector<ElementImpl*> children;
     std::uint32_t paramChangeDepth = 0;
     bool notifiesHost;
     CommandQueues commands;
@@ -139,8 +141,7 @@ void ElementImpl::Impl::CopyDry(Path& path, std::uint32_t latency, std::uint32_t
     }
 }
 
-float* const* ElementImpl::Impl::JoinBuses(std::vector<float*>& table, float* const* main,
-                                           float* const* extra) const {
+float* const* ElementImpl::Impl::JoinBuses(Pointers& table, float* const* main, float* const* extra) const {
     const auto rest = std::copy_n(main, channelCount, table.begin());
     if (extra)
         std::copy_n(extra, table.end() - rest, rest);

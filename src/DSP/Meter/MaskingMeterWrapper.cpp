@@ -24,7 +24,7 @@ constexpr std::array<float, 3> holdTimes{400, 3000, -1};
 
 } // namespace
 
-struct MaskingMeterWrapper::Impl {
+struct MaskingMeterWrapper::Impl : Platform::InLargePages {
     Impl(MaskingMeterWrapper& owner, ElementHost* host, ChannelConfig config, float sampleRate)
         : spectrum(host, config, "Power Spectrum", sampleRate),
           meter(host, config, "Masking Meter", spectrum.GetFftSize(), spectrum.GetHopSize(), sampleRate,

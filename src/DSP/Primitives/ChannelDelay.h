@@ -1,8 +1,9 @@
 // One channel's delay, whose length can change while audio runs: the old one fades into the new one.
 #pragma once
 
+#include "Platform/Base/LargePages.h"
+
 #include <cstdint>
-#include <vector>
 
 namespace DSP {
 
@@ -30,7 +31,7 @@ private:
     float ProcessFading(float input);
     void ProcessBlock(std::uint32_t frames, const float* input, float* output);
 
-    std::vector<float> samples;
+    Platform::LargePageVector<float> samples;
     float fadeGain = 0;
     float fadeStep;
     std::uint32_t requestedDelay = 0; // while a change is pending

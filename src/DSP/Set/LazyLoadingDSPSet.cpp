@@ -1,9 +1,7 @@
 #include "DSP/Set/LazyLoadingDSPSet.h"
 
-#include "Controller/ControllerSet.h"
 #include "DSP/Element/Element.h"
 #include "DSP/Element/ElementHost.h"
-#include "DSP/Element/Params/ElementDispatcherParamEnum.h"
 #include "DSP/Element/State/ElementSnapshot.h"
 #include "DSP/Set/Preset/LazyDSPSetPresetInterface.h"
 #include "DSP/Set/Preset/PresetFilter.h"
@@ -26,31 +24,6 @@ constexpr std::size_t queueCapacity = LazyLoadingDSPSet::FixedElementCount;
 
 String MakeObjectKey(const String& slotName, const String& objectName) {
     return String(fmt::format("{}.{}", slotName.GetView(), objectName.GetView()));
-}
-
-// Binds the persistent parameters of one slot to the element's, or with null lets the element's go.
-void BindParams(Controller::PersistentParamsHolder& holder, const Element& element,
-                Controller::ControllerSet* live) {
-    struct Binder {
-        Controller::PersistentParamsHolder& holder;
-        Controller::ControllerSet* live;
-        const String& id;
-
-        void operator()(const ElementParam<float>&) {
-            holder.BindFloatParam(id, live ? live->GetFloatParam(id) : nullptr);
-        }
-
-        void operator()(const ElementParam<bool>&) {
-            holder.BindBoolParam(id, live ? live->GetBoolParam(id) : nullptr);
-        }
-
-        void operator()(const ElementParamEnum&) {
-            holder.BindEnumParam(id, live ? live->GetEnumParam(id) : nullptr);
-        }
-    };
-
-    for (const auto& [id, param] : element.GetParamTable())
-        std::visit(Binder{holder, live, id}, param);
 }
 
 } // namespace
@@ -235,7 +208,9 @@ void LazyLoadingDSPSet::LoadElement(std::size_t slotIndex, LoadedState state, bo
         carried->ApplyTo(*element);
     uiElements[slot.name] = element;
     loadedStates[slotIndex] = state;
-    BindPersistentParams(slot, *element);
+    auto& slotParams = params[slot.name];
+    paramsByName.Add(slot.name, &slotParams);
+    slotParams.Attach(*element);
     PublishObjects(slot, state, *element);
     if (description.onElementLoaded)
         description.onElementLoaded(slot.name);
@@ -248,7 +223,7 @@ std::shared_ptr<Element> LazyLoadingDSPSet::Build(const ElementSlot& slot, Loade
 }
 
 void LazyLoadingDSPSet::Release(const ElementSlot& slot, Element& element) {
-    BindParams(persistentHolders[slot.name], element, nullptr);
+    params[slot.name].Detach();
     for (const auto& [name, object] : element.GetNameMap()) {
         if (slot.loadCondition) {
             auto& slotProxies = proxies[slot.name];
@@ -260,12 +235,6 @@ void LazyLoadingDSPSet::Release(const ElementSlot& slot, Element& element) {
             elementObjects[MakeObjectKey(slot.name, name)] = {};
         }
     }
-}
-
-void LazyLoadingDSPSet::BindPersistentParams(const ElementSlot& slot, Element& element) {
-    auto& holder = persistentHolders[slot.name];
-    holders.Add(slot.name, &holder);
-    BindParams(holder, element, element.GetControllerSet());
 }
 
 void LazyLoadingDSPSet::PublishObjects(const ElementSlot& slot, LoadedState state, Element& element) {

@@ -2,10 +2,11 @@
 #pragma once
 
 #include "Controller/KeyValueCodingMap.h"
-#include "Controller/PersistentParamsHolder.h"
 #include "DSP/Set/DSPSetBase.h"
 #include "DSP/Set/DeepKeyValueCodingMap.h"
 #include "DSP/Set/ElementObjectProxy.h"
+#include "DSP/Set/SlotParams.h"
+#include "Platform/Base/LargePages.h"
 #include "VyxBase/Util/Types.h"
 
 #include <array>
@@ -59,7 +60,8 @@ public:
     static ElementFactory makeElementFactoryFunction(const Arguments&... arguments) {
         return [... copies = arguments](float rate, ChannelConfig config,
                                         LazyLoadingDSPSet& set) -> std::shared_ptr<Element> {
-            return std::make_shared<Class>(set.GetHost(), config, copies..., rate);
+            return std::allocate_shared<Class>(Platform::LargePageAllocator<Class>(), set.GetHost(), config,
+                                               copies..., rate);
         };
     }
 
@@ -97,9 +99,9 @@ public:
     // What the elements offer by name, under "element name.object name".
     Controller::DeepKeyValueCodingMap& GetElementObjects() { return elementObjects; }
 
-    Controller::KVCAny ValueForKey(std::string_view key) override { return holders.ValueForKey(key); }
+    Controller::KVCAny ValueForKey(std::string_view key) override { return paramsByName.ValueForKey(key); }
 
-    std::set<String> GetKeys() const override { return holders.GetKeys(); }
+    std::set<String> GetKeys() const override { return paramsByName.GetKeys(); }
 
     Preset::PresetFilter* GetPresetFilter() override;
     Preset::PresetDSPInterfaceBase* GetPresetInterface() override;
@@ -113,7 +115,6 @@ private:
     void LoadElement(std::size_t slotIndex, LoadedState state, bool carriesState);
     std::shared_ptr<Element> Build(const ElementSlot& slot, LoadedState state);
     void Release(const ElementSlot& slot, Element& element);
-    void BindPersistentParams(const ElementSlot& slot, Element& element);
     void PublishObjects(const ElementSlot& slot, LoadedState state, Element& element);
     void HandOver(const ElementSlot& slot, std::shared_ptr<Element> element);
     void FinishHandOvers();
@@ -135,8 +136,8 @@ private:
 
     std::set<String> extraElements; // of both, without a slot
 
-    std::map<String, Controller::PersistentParamsHolder> persistentHolders; // by slot name
-    Controller::KeyValueCodingMap holders;                                  // the same, as objects
+    std::map<String, SlotParams> params;        // by slot name
+    Controller::KeyValueCodingMap paramsByName; // the same, as objects
     Controller::DeepKeyValueCodingMap elementObjects;
     std::map<String, ProxyMap> proxies; // by slot name
 

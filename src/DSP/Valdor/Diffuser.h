@@ -4,11 +4,11 @@
 #include "DSP/Valdor/Block.h"
 #include "DSP/Valdor/CoefficientGlider.h"
 #include "DSP/Valdor/OnePole.h"
+#include "Platform/Base/LargePages.h"
 
 #include <array>
 #include <cstdint>
 #include <map>
-#include <vector>
 
 namespace DSP::Valdor {
 
@@ -18,7 +18,7 @@ public:
     static constexpr unsigned stageCount = 4;
 
     struct Stage {
-        std::vector<float> ring; // one block longer than its length, which repeats the first
+        Platform::LargePageVector<float> ring; // one block longer than its length, which repeats the first
         std::uint32_t length;
         std::uint32_t writePosition = 0;
         std::uint32_t delay = 1; // in samples of the running rate

@@ -3,10 +3,10 @@
 namespace IPC {
 
 PowerSpectrumReceiver::PowerSpectrumReceiver()
-    : ring(capacity),
-      binding([this](const std::vector<DSP::Meter::PowerSpectrumResult*>& batch) { Write(*batch.back()); }) {}
+    : binding([this](const std::vector<DSP::Meter::PowerSpectrumResult*>& batch) { Write(*batch.back()); }) {}
 
 void PowerSpectrumReceiver::Attach(const Util::VyxUUID& publisher, Provider& provider) {
+    ring.resize(capacity); // not before, since most instances never receive
     source = publisher;
     binding.AddResultProvider(&provider);
     active.store(true, std::memory_order_release);

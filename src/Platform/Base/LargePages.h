@@ -36,4 +36,12 @@ struct LargePageAllocator {
 template <typename T>
 using LargePageVector = std::vector<T, LargePageAllocator<T>>;
 
+// Base of classes whose objects each block of audio needs: side by side they cost few pages and cache misses.
+class InLargePages {
+public:
+    static void* operator new(std::size_t bytes) { return LargePages::Allocate(bytes); }
+
+    static void operator delete(void* object) { LargePages::Free(object); }
+};
+
 } // namespace Platform

@@ -26,7 +26,7 @@ public:
     float* const* GetChannels() { return block.GetChannelPointers(); }
 
 private:
-    std::vector<DSP::ChannelDelay> lines; // one a channel
+    Platform::LargePageVector<DSP::ChannelDelay> lines; // one a channel
     DSP::MultichannelBuffer<float> block;
 };
 

@@ -168,6 +168,20 @@ TEST_F(LazyLoadingDSPSetTest, SwapsElementsWhileAudioRuns) {
     EXPECT_EQ(heard, (std::vector<float>{0.5f, 0.25f})) << "the same parameter follows the new element";
 }
 
+TEST_F(LazyLoadingDSPSetTest, KnowsParametersThatNobodyHasAskedForYet) {
+    set.Initialize(48000, stereo);
+    As(set.GetElement("Plain"))->SetParam(ui, GainElement::Level, 0.5f);
+    auto* const params = set.GetNestedKeyValueCoding("Plain");
+    ASSERT_TRUE(params);
+    EXPECT_TRUE(params->GetKeys().contains("Level"));
+    set.Initialize(96000, stereo); // rebuilds the element
+    auto* const level = set.GetFloatParam("Plain.Level");
+    ASSERT_TRUE(level);
+    EXPECT_EQ(level->GetValue(), 1);
+    level->Set(0.25f);
+    EXPECT_EQ(As(set.GetElement("Plain"))->GetParam<float>(ui, GainElement::Level), 0.25f);
+}
+
 TEST_F(LazyLoadingDSPSetTest, PublishesTheObjectsOfItsElements) {
     set.Initialize(48000, stereo);
     auto& objects = set.GetElementObjects();

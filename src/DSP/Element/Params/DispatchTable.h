@@ -3,6 +3,7 @@
 
 #include "DSP/Element/Params/ParamValue.h"
 #include "DSP/Element/Params/PendingCount.h"
+#include "Platform/Base/LargePages.h"
 #include "VyxBase/Util/Signal.h"
 #include "VyxBase/Util/Types.h"
 
@@ -93,7 +94,7 @@ private:
     };
 
     template <ParamValue T>
-    struct Info {
+    struct Info : Platform::InLargePages {
         value_range<T> range;
         Setters<T> setters;
         std::vector<Forwarding<T>> forwardings;
@@ -109,9 +110,9 @@ private:
 
     DSPCommandMailbox* const mailbox;
     const NotifyFunction notify;
-    std::vector<std::variant<Value<float>, Value<bool>, Value<unsigned>>> values;
-    std::vector<std::variant<std::unique_ptr<Info<float>>, std::unique_ptr<Info<bool>>,
-                             std::unique_ptr<Info<unsigned>>>>
+    Platform::LargePageVector<std::variant<Value<float>, Value<bool>, Value<unsigned>>> values;
+    Platform::LargePageVector<std::variant<std::unique_ptr<Info<float>>, std::unique_ptr<Info<bool>>,
+                                           std::unique_ptr<Info<unsigned>>>>
         infos;
     std::optional<ParamValueSource> currentSources[2]; // by side, while a setter runs there
 };

@@ -76,7 +76,7 @@ std::vector<String> getShapeNames() {
 
 } // namespace
 
-struct EqualizerIIR::Impl {
+struct EqualizerIIR::Impl : Platform::InLargePages {
     Impl(EqualizerIIR& element, const Options& elementOptions);
 
     void RegisterParams();

@@ -55,7 +55,7 @@ struct Channel {
 
 } // namespace
 
-struct TransientShaper::Impl {
+struct TransientShaper::Impl : Platform::InLargePages {
     explicit Impl(TransientShaper& element);
 
     void RegisterParams();

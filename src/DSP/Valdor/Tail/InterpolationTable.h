@@ -2,9 +2,9 @@
 #pragma once
 
 #include "DSP/Valdor/Lanes.h"
+#include "Platform/Base/LargePages.h"
 
 #include <cstdint>
-#include <vector>
 
 namespace DSP::Valdor {
 
@@ -40,7 +40,7 @@ private:
 
     InterpolationTable();
 
-    std::vector<Row> rows;
+    Platform::LargePageVector<Row> rows;
 };
 
 } // namespace DSP::Valdor

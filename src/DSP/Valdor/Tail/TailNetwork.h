@@ -104,8 +104,8 @@ private:
     CoefficientGlider crossover;     // stepped once a block
     CoefficientMultiGlider tapGains; // stepped once a block
 
-    std::vector<ReverbJunction> junctions;
-    std::vector<NestedSection> sections;
+    Platform::LargePageVector<ReverbJunction> junctions;
+    Platform::LargePageVector<NestedSection> sections;
     float circulating[blockSize] = {}; // from the last section to the first junction
 
     CoefficientGlider outputLevel; // stepped once a sample of the left, then of the right channel
