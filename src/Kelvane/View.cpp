@@ -52,6 +52,12 @@ void NotifyMoved(View& root) {
     });
 }
 
+bool IsAtOrBelow(const View* view, const View* ancestor) {
+    while (view && view != ancestor)
+        view = view->GetParent();
+    return view;
+}
+
 bool IsFinite(const Rect& rect) {
     return std::isfinite(rect.x) && std::isfinite(rect.y) && std::isfinite(rect.width) &&
            std::isfinite(rect.height);
@@ -137,9 +143,8 @@ bool View::LinksChildNodes() const {
 
 void View::AddChild(const std::shared_ptr<View>& added, std::optional<int> index) {
     const auto child = added; // a listener may change the caller's
-    for (const View* ancestor = this; ancestor; ancestor = ancestor->parent)
-        if (ancestor == child.get())
-            return;
+    if (IsAtOrBelow(this, child.get()))
+        return;
     const int wanted = index.value_or(-1);
     const bool isPlaced = wanted >= 0 && static_cast<std::size_t>(wanted) <= children.size();
 
@@ -160,7 +165,7 @@ void View::AddChild(const std::shared_ptr<View>& added, std::optional<int> index
         child->Detach();
     }
     child->RemoveFromParent();
-    if (child->parent) // a listener has put it elsewhere
+    if (child->parent || IsAtOrBelow(this, child.get())) // a listener has put one of them elsewhere
         return;
 
     const auto position =
@@ -289,6 +294,7 @@ void View::SetNeedsLayout() {
 }
 
 void View::LayoutIfNeeded() {
+    const auto self = weak_from_this().lock(); // a new frame may lead to its removal
     if (flexEnabled && (YGNodeIsDirty(node) || (needsLayout && !YGNodeGetOwner(node)))) {
         YGNodeRef rootNode = node;
         while (YGNodeRef owner = YGNodeGetOwner(rootNode))

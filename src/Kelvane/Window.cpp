@@ -107,7 +107,8 @@ Window::~Window() {
             dialog->Dismiss(false);
             contentFrame->SetActiveDialog(nullptr);
         }
-        backing.SetParent(nullptr, nullptr);
+        if (!contentView->GetParent())
+            backing.SetParent(nullptr, nullptr);
     }
 }
 
@@ -130,12 +131,13 @@ void Window::SetContentView(const std::shared_ptr<View>& view) {
     const auto old = GetContentView();
     if (old == view)
         return;
+    view->RemoveFromParent();
     view->SetFrame(old->GetFrame());
     contentView = view;
     AttachToFrame(*view);
     const bool wasRoot = frame->GetRootWindow() == &old->GetBackingWindow();
     old->setWindow(nullptr);
-    if (old->GetBackingWindow().GetFrame())
+    if (!old->GetParent() && old->GetBackingWindow().GetFrame()) // it may be inside the new one
         old->GetBackingWindow().SetParent(nullptr, nullptr);
     if (wasRoot)
         frame->SetRootWindow(nullptr);
@@ -155,10 +157,10 @@ void Window::AttachToFrame(View& view) {
         backing.MoveInFrontOf(nullptr);
 }
 
-// Unless something modal is the frame's root.
+// Unless something modal is the frame's root, or somebody has put the view elsewhere.
 void Window::MakeRoot(View& view) {
     UI::Window& backing = view.GetBackingWindow();
-    if (frame->GetRootWindow() && frame->GetRootWindow() != &backing)
+    if (backing.GetFrame() != frame || (frame->GetRootWindow() && frame->GetRootWindow() != &backing))
         return;
     frame->SetRootWindow(&backing);
     const UI::Size size = frame->GetSize();
@@ -239,12 +241,13 @@ Connectable<>& Window::PushModal(const std::shared_ptr<ModalOverlay>& overlay,
         layerWindow.SetLayerValue(modalLayerValue);
         parent = root;
     }
+    modalStack.push_back(overlay); // first, since a listener may present another one on top
     parent->AddChild(overlay);
-    modalStack.push_back(overlay);
     // At once, or a click before the next drawing would go to what is below.
     VisitHierarchy(*parent, [](View& each) { each.LayoutIfNeeded(); });
     // Keys go to the newest overlay.
-    if (UI::Window& backing = overlay->GetBackingWindow(); backing.IsVisible() && backing.IsEnabled())
+    if (UI::Window& backing = overlay->GetBackingWindow();
+        GetTopModal() == overlay && backing.GetFrame() == frame && backing.IsVisible() && backing.IsEnabled())
         frame->SetFocus(&backing);
     return overlay->dismissed;
 }

@@ -52,10 +52,13 @@ struct OwnSocketFile {
 } // namespace
 
 Channel::Channel(Listener& frameListener)
-    : listener(frameListener), epoll(epoll_create1(EPOLL_CLOEXEC)), patience(maxPatience) {}
+    : listener(frameListener),
+      epoll(epoll_create1(EPOLL_CLOEXEC)),
+      spareDescriptor(OpenSocket()),
+      patience(maxPatience) {}
 
 void Channel::Open() {
-    if (!folder.IsUsable())
+    if (!folder.IsUsable() || epoll < 0)
         return;
     const bool hasJoined = folder.RunAlone([this] { Join(); }, maxPatience);
     const Platform::BlockedSignals blocked;
@@ -124,7 +127,13 @@ bool Channel::Serve(Clock::duration timeout) {
 void Channel::Accept() {
     const int descriptor = accept4(listeningSocket, nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK);
     if (descriptor >= 0)
-        AddPeer(descriptor);
+        return AddPeer(descriptor);
+    if (errno != EMFILE && errno != ENFILE)
+        return;
+    // A host with too many open files turns others away. While they wait, the thread would find no rest.
+    close(spareDescriptor);
+    close(accept4(listeningSocket, nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK));
+    spareDescriptor = OpenSocket();
 }
 
 void Channel::AddPeer(int socket) {

@@ -65,6 +65,7 @@ private:
     Listener& listener;
     RuntimeFolder folder;
     const int epoll;
+    int spareDescriptor;
     int listeningSocket = -1;
     std::map<PeerID, std::shared_ptr<Peer>> peers;
     PeerID lastPeer = 0;

@@ -12,9 +12,11 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <csignal>
+#include <filesystem>
 #include <future>
 #include <thread>
 
@@ -209,6 +211,27 @@ TEST_F(Processes, MeetLaterWhenOneKeepsTheOthersFromJoining) {
     close(joining);
     EXPECT_TRUE(BecomesTrue([&] { return peer.Ask("report") == "reported 1"; }));
     EXPECT_THAT(GetPartnerNames(), ElementsAre("Sibling"));
+}
+
+TEST_F(Processes, RestWhenTheyCanLetNobodyIn) {
+    PeerProcess full("Full");
+    const std::string files = "/proc/" + std::to_string(full.GetID()) + "/fd/";
+    rlimit noMore{0, 1024};
+    while (std::filesystem::is_symlink(files + std::to_string(noMore.rlim_cur)))
+        ++noMore.rlim_cur;
+    ASSERT_EQ(prlimit(full.GetID(), RLIMIT_NOFILE, &noMore, nullptr), 0);
+    PeerProcess latecomer("Latecomer");
+    clockid_t clock{};
+    ASSERT_EQ(clock_getcpuclockid(full.GetID(), &clock), 0);
+    const auto getTime = [clock] {
+        timespec time{};
+        clock_gettime(clock, &time);
+        return time.tv_sec * 1s + time.tv_nsec * 1ns;
+    };
+    const auto before = getTime();
+    std::this_thread::sleep_for(500ms);
+    EXPECT_LT(getTime() - before, 100ms);
+    EXPECT_THAT(GetPartnerNames(), testing::UnorderedElementsAre("Full", "Latecomer"));
 }
 
 TEST_F(Processes, GoOnWithoutTheLibrary) {

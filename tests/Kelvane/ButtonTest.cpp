@@ -62,6 +62,8 @@ TEST_F(ButtonTest, TellsScreenReadersWhetherItIsOn) {
     button->Describe().press();
     EXPECT_EQ(button->Describe().isChecked, true);
     EXPECT_EQ(button->Describe().name, "Bypasses the reverb.");
+    button->accessibleName = "Bypass the reverb";
+    EXPECT_EQ(button->Describe().name, "Bypass the reverb");
     SetProperty<ButtonProperties::Text>(*button, "Bypass");
     EXPECT_EQ(button->Describe().name, "Bypass");
 }

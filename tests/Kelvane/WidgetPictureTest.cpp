@@ -1,15 +1,20 @@
 // All widgets in one picture, to look at: WRITE_PICTURES=1.
 #include "Kelvane/Button.h"
+#include "Kelvane/Grid.h"
 #include "Kelvane/ImageView.h"
 #include "Kelvane/Knob.h"
 #include "Kelvane/Label.h"
 #include "Kelvane/Pane.h"
 #include "Kelvane/ScrollView.h"
 #include "Kelvane/ScrubText.h"
+#include "Kelvane/SelectionOverlay.h"
 #include "Kelvane/Slider.h"
 #include "Kelvane/ViewPicture.h"
 
+#include <cairo.h>
 #include <gtest/gtest.h>
+
+#include <vector>
 
 namespace Kelvane {
 
@@ -84,11 +89,74 @@ void AddSliders(View& row) {
     }
 }
 
+// Frames with a border and a hand that turns.
+Image MakeImage(int frames) {
+    constexpr int size = 32;
+    static std::vector<std::vector<std::uint8_t>> files; // stay, as resources do
+    auto& bytes = files.emplace_back();
+    cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, size * frames, size);
+    cairo_t* context = cairo_create(surface);
+    for (int frame = 0; frame < frames; ++frame) {
+        const double left = size * frame, angle = 3.14 * frame / 4;
+        cairo_set_source_rgb(context, 0.9, 0.9, 0.9);
+        cairo_set_line_width(context, 4);
+        cairo_rectangle(context, left + 2, 2, size - 4, size - 4);
+        cairo_move_to(context, left + 16, 16);
+        cairo_line_to(context, left + 16 - 12 * std::cos(angle), 16 - 12 * std::sin(angle));
+        cairo_stroke(context);
+    }
+    cairo_surface_write_to_png_stream(
+        surface,
+        [](void* target, const unsigned char* data, unsigned length) {
+            auto& file = *static_cast<std::vector<std::uint8_t>*>(target);
+            file.insert(file.end(), data, data + length);
+            return CAIRO_STATUS_SUCCESS;
+        },
+        &bytes);
+    cairo_destroy(context);
+    cairo_surface_destroy(surface);
+    const auto name = "picture" + std::to_string(frames) + ".png";
+    return Image::Load(name, ImageLoadMode::Immediate,
+                       [&](const std::string& path) {
+                           return path == name ? std::span<const std::uint8_t>(bytes)
+                                               : std::span<const std::uint8_t>();
+                       })
+        .GetValue();
+}
+
+void AddPictures(View& row) {
+    const Image image = MakeImage(1);
+    for (const bool isStretched : {false, true}) {
+        Image shown = image;
+        shown.SetTint(isStretched ? std::optional(Color::FromRGB(0xF0A030)) : std::nullopt);
+        if (isStretched)
+            shown.SetStretchInsets(Image::Insets{6, 6, 6, 6});
+        SetProperty<ImageViewProperties::Image>(*Add<ImageView>(row, 70, 44), shown);
+    }
+    const auto button = Add<Button>(row, 90, 44);
+    button->SetImage(image, Button::Mode::Normal, Button::State::Inactive);
+    SetProperty<ButtonProperties::Text>(*button, "Left");
+    SetProperty<ButtonProperties::TextPosition>(*button, ButtonTextPosition::Left);
+    const auto knob = Add<Knob>(row, 50, 60);
+    SetProperty<KnobProperties::SpriteSheet>(*knob, SpriteSheet{5, 32, 32, MakeImage(5)});
+    SetTypedValue(knob->GetController(), 75.f);
+    const auto grid = Add<Grid>(row, 120, 60);
+    SetProperty<GridProperties::XAxisScale>(*grid, FloatScale::EqualOctaveScale());
+    SetProperty<GridProperties::XAxisScaleRange>(*grid,
+                                                 {DirectionalFloatInterval::Direction::Ascending, 20, 20000});
+    SetProperty<GridProperties::XAxisValues>(*grid, {50, 100, 200, 500, 1000, 2000, 5000, 10000});
+    SetProperty<GridProperties::YAxisValues>(*grid, {250, 500, 750});
+    const auto selection = MakeView<SelectionOverlay>(Rect{0, 0, 120, 60});
+    selection->SetSelection(Rect{100, 45, -60, -30});
+    grid->AddChild(selection);
+    selection->GetFlex().SetFlexGrow(1);
+}
+
 TEST(WidgetPictureTest, DrawsEveryWidget) {
-    const auto root = MakeView<Pane>(Rect{0, 0, 620, 300});
+    const auto root = MakeView<Pane>(Rect{0, 0, 620, 380});
     SetProperty<PaneProperties::BackgroundColor>(*root, Color::FromRGB(0x14181C));
     root->GetFlex().SetFlexDirection(FlexDirection::Column);
-    for (const auto fill : {AddButtons, AddTexts, AddSliders}) {
+    for (const auto fill : {AddButtons, AddTexts, AddSliders, AddPictures}) {
         const auto row = MakeRow();
         fill(*row);
         root->AddChild(row);

@@ -1,6 +1,7 @@
 #include "Kelvane/Window.h"
 
 #include "Canvas/UI/Window.h"
+#include "Kelvane/Listeners.h"
 #include "Kelvane/ModalOverlay.h"
 #include "Kelvane/PopupModalMixin.h"
 #include "Kelvane/Primitive/EditText.h"
@@ -40,6 +41,19 @@ TEST_F(WindowTest, FillsItsFrameWithTheContent) {
     EXPECT_EQ(editor.GetPicture().GetPixel(490, 340), 0xFF2060A0);
 }
 
+TEST_F(WindowTest, NewContentMayHoldTheOldOne) {
+    const auto inner = MakePane({}, 0x2060A0), outer = MakePane({}, 0x101010);
+    window->SetContentView(inner);
+    inner->GetFlex().SetWidth(100);
+    outer->AddChild(inner);
+    window->SetContentView(outer);
+    EXPECT_EQ(editor.GetPicture().GetPixel(50, 150), 0xFF2060A0);
+    EXPECT_EQ(editor.GetPicture().GetPixel(150, 150), 0xFF101010);
+    window->SetContentView(inner);
+    EXPECT_EQ(inner->GetParent(), nullptr);
+    EXPECT_EQ(editor.GetPicture().GetPixel(150, 150), 0xFF2060A0);
+}
+
 TEST_F(WindowTest, StacksModalViews) {
     const auto content = MakePane({}, 0x101010), lower = MakePane({}, 0x00A000),
                upper = MakePane({}, 0xA00000);
@@ -69,6 +83,30 @@ TEST_F(WindowTest, StacksModalViews) {
     EXPECT_EQ(dismissed, (std::vector<std::string>{"upper", "lower"}));
     EXPECT_EQ(GetRoot(), &content->GetBackingWindow());
     EXPECT_EQ(editor.GetPicture().GetPixel(70, 50), 0xFF101010);
+}
+
+class Asker : public Pane, public ViewHierarchyListener {
+public:
+    using Pane::Pane;
+
+    void ViewDidMoveToWindow() override {
+        if (const auto shown = GetWindow().lock())
+            shown->PresentModal(question);
+    }
+
+    const std::shared_ptr<View> question = MakeView<View>();
+};
+
+TEST_F(WindowTest, AModalViewMayPresentAnotherAtOnce) {
+    const auto asker = MakeView<Asker>();
+    window->PresentModal(asker);
+    EXPECT_TRUE(asker->question->GetWindow().lock());
+    window->DismissTopModal();
+    EXPECT_FALSE(asker->question->GetWindow().lock());
+    EXPECT_TRUE(asker->GetWindow().lock());
+    window->DismissTopModal();
+    EXPECT_FALSE(asker->GetWindow().lock());
+    EXPECT_EQ(GetRoot(), &window->GetContentView()->GetBackingWindow());
 }
 
 class Opener : public Pane {

@@ -25,6 +25,8 @@ public:
         return Hear();
     }
 
+    pid_t GetID() const { return process; }
+
     // A stop has taken effect when this returns.
     void Signal(int number) const;
 

@@ -92,6 +92,8 @@ public:
 
     void SetTitle(const std::string& title) override { spec.title = title; }
 
+    std::string GetTitle() override { return spec.title; }
+
     void SetLimits(std::optional<Size> smallest, std::optional<Size> largest) override;
 
     void SetOwner(View* owner) override { spec.owner = owner; }

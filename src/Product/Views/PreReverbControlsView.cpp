@@ -27,6 +27,7 @@ PreReverbControlsView::PreReverbControlsView(const Kelvane::Rect& viewFrame)
     buttonFlex.SetPosition(Kelvane::FlexEdge::Left, 11);
     buttonFlex.SetPosition(Kelvane::FlexEdge::Top, 0);
     smoothPowerButton->SetToolTip("Enables/disables processing through the smoothing module.");
+    smoothPowerButton->accessibleName = "Bypass smoothing";
 
     StyleGauge(*smoothGauge);
     SetGaugePictures(*smoothGauge, "neutral");

@@ -55,8 +55,10 @@ bool DropReceiver::HandleMessage(const Event& event) {
 void DropReceiver::OnEnter(const Event& event) {
     const Connection& connection = desktop.GetConnection();
     const auto& words = event.As<xcb_client_message_event_t>().data.data32;
+    // The last source may have ended without a word.
+    if (X11View* const left = desktop.FindView(over))
+        OnLeave(*left);
     source = words[0];
-    isOver = false;
     const bool hasList = words[1] & 1; // of more than three types
     std::vector<AtomID> atoms(words + 2, words + 5);
     if (hasList)
@@ -88,7 +90,7 @@ void DropReceiver::OnPosition(const Event& event, X11View& view) {
     const WindowID window = view.GetWindow();
     operation = DragOperations::None;
     if (DropTarget* const target = GetTarget(view)) {
-        isOver = true;
+        over = window;
         operation = target->OnDragOver(at, Data(*this));
     }
     constexpr std::uint32_t wantsEveryMove = 2;
@@ -99,7 +101,7 @@ void DropReceiver::OnPosition(const Event& event, X11View& view) {
 
 void DropReceiver::OnLeave(X11View& view) {
     source = 0;
-    if (DropTarget* const target = std::exchange(isOver, false) ? GetTarget(view) : nullptr)
+    if (DropTarget* const target = std::exchange(over, 0) != 0 ? GetTarget(view) : nullptr)
         target->OnDragLeft();
 }
 
@@ -107,7 +109,7 @@ void DropReceiver::OnDrop(X11View& view) {
     const Connection& connection = desktop.GetConnection();
     const WindowID window = view.GetWindow();
     const WindowID dropper = source;
-    DropTarget* const target = std::exchange(isOver, false) ? GetTarget(view) : nullptr;
+    DropTarget* const target = std::exchange(over, 0) != 0 ? GetTarget(view) : nullptr;
     const bool accepted = target && target->OnDropped(at, Data(*this));
     connection.SendMessage(dropper, connection.GetAtom(Atom::XdndFinished),
                            {window, accepted, accepted ? GetDragAction(connection, operation) : 0});

@@ -36,7 +36,7 @@ private:
     std::uint32_t operations = DragOperations::None; // that the source allows
     std::uint32_t operation = DragOperations::None;  // that a drop would do
     Point at;                                        // in the view
-    bool isOver = false;
+    WindowID over = 0;                               // whose target has heard of the drag
 };
 
 } // namespace Platform::X11

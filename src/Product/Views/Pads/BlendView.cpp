@@ -26,8 +26,6 @@ constexpr Kelvane::Size sectionSize{200, 78};
 constexpr const char* toolTips[] = {"Enables or disables early reflections.",
                                     "Enables or disables the medium size reverb.",
                                     "Enables or disables the large size reverb."};
-constexpr const char* levelNames[] = {"Level of the early reflections", "Level of the medium size reverb",
-                                      "Level of the large size reverb"};
 
 // By the type of a tail.
 constexpr const char* earlyPicture = "1/room.png";
@@ -84,6 +82,7 @@ void BlendView::FillSection(std::size_t section) {
     const auto button = UIStyle::MakePlainButton();
     button->GetFlex().SetWidth(30);
     button->SetToolTip(toolTips[section]);
+    button->accessibleName = "Bypass the " + params.name;
     Kelvane::SetProperty<Kelvane::ButtonProperties::Interaction>(
         *button, Kelvane::ButtonInteractions::Toggle{params.bypass});
     const auto setPicture = [=](const char* name) {
@@ -107,7 +106,7 @@ void BlendView::FillSection(std::size_t section) {
     Kelvane::SetProperty<Properties::Controller>(*level, params.level);
     Kelvane::SetProperty<Properties::ReadoutDecimalPlaces>(*level, 1);
     Kelvane::SetProperty<Properties::EnableScrub>(*level, false);
-    level->accessibleName = levelNames[section];
+    level->accessibleName = "Level of the " + params.name;
     level->SetReadoutFormatter(FormatLevel);
     level->GetFlex().SetWidth(60);
     level->GetFlex().SetAlignSelf(Kelvane::FlexAlignment::Center);

@@ -20,8 +20,9 @@ float GetLength(unsigned note) { return Controller::GetNoteLength(note + DecayNo
 } // namespace
 
 ReverbSections FindReverbSections(Controller::KeyValueCoding& values) {
-    const auto findTail = [&values](const std::string& prefix, std::string_view size) {
-        return ReverbSection{.level = values.GetFloatParam(prefix + "ReverbLevel"),
+    const auto findTail = [&values](const char* name, const std::string& prefix, std::string_view size) {
+        return ReverbSection{.name = name,
+                             .level = values.GetFloatParam(prefix + "ReverbLevel"),
                              .size = values.GetFloatParam(size),
                              .time = values.GetFloatParam(prefix + "ReverbTime"),
                              .bypass = values.GetBoolParam(prefix + "Bypass"),
@@ -29,12 +30,13 @@ ReverbSections FindReverbSections(Controller::KeyValueCoding& values) {
                              .note = values.GetEnumParam(prefix + "HostSyncReverbTime"),
                              .syncSwitch = values.GetBoolParam(prefix + "HostSyncReverbTimeEnabled")};
     };
-    return {ReverbSection{.level = values.GetFloatParam("dsp.Reverb.ReverbEarlyOneEarlyLevel"),
+    return {ReverbSection{.name = "early reflections",
+                          .level = values.GetFloatParam("dsp.Reverb.ReverbEarlyOneEarlyLevel"),
                           .size = values.GetFloatParam("macro.EarlySize"),
                           .time = values.GetFloatParam("dsp.Reverb.ReverbEarlyOneEarlyTime"),
                           .bypass = values.GetBoolParam("dsp.Reverb.ReverbEarlyOneBypass")},
-            findTail("dsp.Reverb.ReverbTailOne", "macro.TailSize"),
-            findTail("dsp.Reverb.ReverbTailTwo", "macro.DistanceSize")};
+            findTail("medium size reverb", "dsp.Reverb.ReverbTailOne", "macro.TailSize"),
+            findTail("large size reverb", "dsp.Reverb.ReverbTailTwo", "macro.DistanceSize")};
 }
 
 std::string FormatSectionTime(const ReverbSection& section, int decimalsBelowTen, int decimalsFromTen) {

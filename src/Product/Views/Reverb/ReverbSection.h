@@ -18,6 +18,7 @@ namespace OrvelReverb {
 
 // They belong to the product's context. What it doesn't have is null.
 struct ReverbSection {
+    std::string name{}; // for screen readers
     Controller::FloatParam* level = nullptr;
     Controller::FloatParam* size = nullptr; // takes the time along
     Controller::FloatParam* time = nullptr;

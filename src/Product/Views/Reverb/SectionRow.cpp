@@ -99,6 +99,7 @@ std::shared_ptr<Kelvane::View> MakeTypeView(const ReverbSection& section, unsign
     const auto button = UIStyle::MakePlainButton();
     SetSize(*button, 30, 30);
     button->SetToolTip(texts.switchToolTip);
+    button->accessibleName = "Bypass the " + section.name;
     if (section.bypass)
         SetProperty<Kelvane::ButtonProperties::Interaction>(
             *button, Kelvane::ButtonInteractions::Toggle{section.bypass});

@@ -71,6 +71,8 @@ public:
                           XCB_CW_BACK_PIXEL | XCB_CW_EVENT_MASK, values);
         connection->SetWords(window, connection->GetAtom(Atom::WMState), connection->GetAtom(Atom::WMState),
                              {1, 0});
+        connection->SetText(window, connection->GetAtom(Atom::NetName), connection->GetAtom(Atom::UTF8String),
+                            "Übersicht");
         xcb_map_window(*connection, window);
         Sync();
     }
@@ -202,6 +204,7 @@ TEST_F(HostedViewTest, ShowsAViewInTheHostsWindow) {
         const std::lock_guard main(MainLock::Get());
         EXPECT_EQ(view->GetRectOnScreen(), (Rect{60, 60, 200, 100}));
         EXPECT_EQ(desktop->FindView({100, 100}), view.get());
+        EXPECT_EQ(view->GetTitle(), "Übersicht");
         client.color = 0xFFFF0000;
         view->Invalidate({10, 10, 20, 20});
     }
@@ -393,6 +396,21 @@ TEST_F(HostedViewTest, DragsIntoOtherPrograms) {
     EXPECT_EQ(result->at, (Point{540, 120}));
     EXPECT_EQ(target.files, std::vector<std::string>{"/a b.wav"});
     EXPECT_GE(moves, 3);
+
+    // Another program ends in the middle of its drag, and the next one begins.
+    const auto tell = [&](Atom message, std::initializer_list<std::uint32_t> words) {
+        host.connection->SendMessage(WindowID(window->GetNativeHandle()), host.connection->GetAtom(message),
+                                     words);
+        host.Sync();
+    };
+    const AtomID text = host.connection->GetAtom(Atom::UTF8String);
+    target.types.clear();
+    tell(Atom::XdndEnter, {host.window, 5u << 24, text});
+    tell(Atom::XdndPosition,
+         {host.window, 0, 540u << 16 | 120, 0, host.connection->GetAtom(Atom::XdndActionCopy)});
+    EXPECT_TRUE(Becomes([&] { return !target.types.empty(); }));
+    tell(Atom::XdndEnter, {host.window + 1, 5u << 24, text});
+    EXPECT_TRUE(Becomes([&] { return target.types.empty(); }));
     Close(window);
     const std::lock_guard main(MainLock::Get());
     other.reset();
