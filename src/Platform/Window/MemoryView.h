@@ -58,8 +58,6 @@ public:
 
     bool IsPopup() const { return popup; }
 
-    bool IsMinimized() const { return minimized; }
-
     float GetOpacity() const { return opacity; }
 
     const Cursor& GetCursor() const { return cursor; }
@@ -105,7 +103,7 @@ public:
     void Raise() override;
     void Lower() override;
 
-    void Minimize(bool minimize) override { minimized = minimize; }
+    void Minimize(bool) override {}
 
     void Maximize(bool maximize) override { maximized = maximize; }
 
@@ -130,7 +128,6 @@ private:
     const bool inHost;
     bool visible = false;
     bool popup = false;
-    bool minimized = false;
     bool maximized = false;
     bool fullScreen = false;
     bool destroyed = false;
