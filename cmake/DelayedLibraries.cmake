@@ -1,12 +1,14 @@
-# Has a module load these libraries (imported targets) when it first calls them, instead of with itself: it defines
-# their functions as jumps. If it uses one of their variables, it needs that library from the start as before.
+# Has a module load these libraries (imported targets, or files) when it first calls them, instead of with itself: it
+# defines their functions as jumps. If it uses one of their variables, it needs that library from the start as before.
 function(reverb_delay_libraries module)
   if(NOT CMAKE_SYSTEM_PROCESSOR STREQUAL "x86_64")
     return() # the jumps are written for this one
   endif()
-  foreach(target IN LISTS ARGN)
-    get_target_property(files ${target} INTERFACE_LINK_LIBRARIES)
-    list(APPEND libraries ${files})
+  foreach(library IN LISTS ARGN)
+    if(TARGET ${library})
+      get_target_property(library ${library} INTERFACE_LINK_LIBRARIES)
+    endif()
+    list(APPEND libraries ${library})
   endforeach()
   list(REMOVE_DUPLICATES libraries)
   foreach(library IN LISTS libraries)

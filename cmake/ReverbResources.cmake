@@ -9,5 +9,5 @@ function(reverb_pack_resources archive)
   add_custom_command(OUTPUT ${archive} VERBATIM
     COMMAND ${CMAKE_COMMAND} -E make_directory ${destination}
     COMMAND resembed ${archive} ${root} ${ARGN} -- ${REVERB_PICTURES} UI
-    DEPENDS resembed EditorPictures ${REVERB_PICTURES}/drawn ${files})
+    DEPENDS resembed DrawnPictures ${REVERB_PICTURES}/drawn ${files})
 endfunction()

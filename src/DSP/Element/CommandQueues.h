@@ -34,7 +34,7 @@ public:
     void ProcessReturned();
 
 private:
-    // One block of 1024 slots, and another whenever the UI side needs more room.
+    // In blocks of up to 1024 slots. The UI side adds one whenever it needs more room, the audio side can't.
     using Queue = moodycamel::ReaderWriterQueue<DSPCommand*, 1024>;
 
     template <typename Function>
@@ -49,7 +49,7 @@ private:
 
     const Element& element;
     ElementHost& host;
-    Queue toAudio{1023};
+    Queue toAudio{63};
     Queue toUI{1023};
     std::atomic<bool> hasSent = false; // since the audio side has looked: spares it the way to the queue
 

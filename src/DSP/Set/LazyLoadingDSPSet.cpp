@@ -20,7 +20,6 @@ namespace {
 
 constexpr int uiChannel = 0;
 constexpr int audioChannel = 1;
-constexpr std::size_t queueCapacity = LazyLoadingDSPSet::FixedElementCount;
 
 String MakeObjectKey(const String& slotName, const String& objectName) {
     return String(fmt::format("{}.{}", slotName.GetView(), objectName.GetView()));
@@ -53,7 +52,7 @@ LazyLoadingDSPSet::LazyLoadingDSPSet(ElementHost* elementHost, Description setDe
       executorMap(std::make_shared<OperationChain::ExecutorMap>(
           std::vector<OperationChain::ChannelDescriptor>{{uiChannel, OperationChain::ChannelKind::Polled},
                                                          {audioChannel, OperationChain::ChannelKind::Polled}},
-          queueCapacity)) {
+          description.elements.size())) {
     for (const auto& slot : description.elements)
         if (slot.index && *slot.index >= FixedElementCount)
             throw std::out_of_range("An element's index has to be below " +
@@ -145,7 +144,7 @@ void LazyLoadingDSPSet::ReevaluateLoadConditions() {
     const Util::ScopeGuard end([this] { reevaluating = false; });
     for (std::size_t i = 0; i < description.elements.size(); ++i) {
         // With a full queue the audio thread would have to destroy an element: the rest waits.
-        if (handOversUnderWay == queueCapacity)
+        if (handOversUnderWay == description.elements.size())
             return;
         if (const auto wanted = GetWantedState(description.elements[i]); wanted != loadedStates[i])
             LoadElement(i, wanted, true);

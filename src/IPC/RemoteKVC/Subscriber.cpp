@@ -44,7 +44,7 @@ struct Subscriber::Subscription {
     std::shared_ptr<SubscriberDelegate::SubscriptionData> data;
     Controller::KVCAny value;
     std::shared_ptr<SubscriberDelegate::SubscriptionConnection> connection; // while the publisher is there
-    unsigned useCount = 0;
+    unsigned useCount = 1; // in use before its handle is made: the publisher may leave and return meanwhile
 };
 
 // Remote key paths contain dots, so that each is one key here.
@@ -257,12 +257,13 @@ Subscriber::SubscriptionHandle Subscriber::subscribeToRemote(const Util::VyxUUID
     const auto subscriptions = GetSubscriptionsFor(publisher);
     if (!subscriptions || !subscriptions->active)
         return {};
-    auto subscription = subscriptions->Find(kvcPath);
-    if (!subscription)
-        subscription = Subscribe(publisher, kvcPath, entry->second);
-    if (!subscription || subscription->typeName != entry->second.typeName)
+    if (const auto subscription = subscriptions->Find(kvcPath)) {
+        if (subscription->typeName != entry->second.typeName)
+            return {};
+        ++subscription->useCount;
+    } else if (!Subscribe(publisher, kvcPath, entry->second)) {
         return {};
-    ++subscription->useCount;
+    }
     return MakeHandle(publisher, kvcPath);
 }
 
@@ -278,19 +279,19 @@ Subscriber::GetSubscriptionsFor(const Util::VyxUUID& publisher) {
     return subscriptions;
 }
 
-std::shared_ptr<Subscriber::Subscription>
-Subscriber::Subscribe(const Util::VyxUUID& publisher, const String& kvcPath, const DelegateEntry& entry) {
+bool Subscriber::Subscribe(const Util::VyxUUID& publisher, const String& kvcPath,
+                           const DelegateEntry& entry) {
     const IPC::Reactions::Request request(messageClient->GetReactions()); // changes come after the value
     auto made = createSubscriptionConnection(publisher, kvcPath, entry.typeName);
     if (!made)
-        return {};
+        return false;
     const auto subscription = std::make_shared<Subscription>();
     subscription->typeName = entry.typeName;
     subscription->connection = made->connection;
     subscription->data = entry.delegate->CreateSubscriptionData(std::move(made->connection), made->metaData);
     subscription->value = subscription->data->GetValue();
     publishers.at(publisher.ToString())->subscriptions.insert_or_assign(kvcPath, subscription);
-    return subscription;
+    return true;
 }
 
 Subscriber::SubscriptionHandle Subscriber::MakeHandle(const Util::VyxUUID& publisher, const String& kvcPath) {

@@ -93,8 +93,7 @@ private:
     void Reconnect(const Util::VyxUUID& publisher, const String& kvcPath);
 
     std::shared_ptr<SubscriptionsForSinglePublisher> GetSubscriptionsFor(const Util::VyxUUID& publisher);
-    std::shared_ptr<Subscription> Subscribe(const Util::VyxUUID& publisher, const String& kvcPath,
-                                            const DelegateEntry& entry);
+    bool Subscribe(const Util::VyxUUID& publisher, const String& kvcPath, const DelegateEntry& entry);
     SubscriptionHandle MakeHandle(const Util::VyxUUID& publisher, const String& kvcPath);
     void Release(const Util::VyxUUID& publisher, const String& kvcPath);
     // Nothing when the publisher refuses, or doesn't answer.

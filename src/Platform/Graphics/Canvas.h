@@ -38,8 +38,6 @@ public:
 
     const Matrix& GetMatrix() const { return state.matrix; }
 
-    void SetMatrix(const Matrix& matrix) { state.matrix = matrix; }
-
     void Translate(float x, float y);
     void Scale(float x, float y);
     // Clockwise.
@@ -47,9 +45,6 @@ public:
     void Rotate(float degrees, Point centre);
     // Narrows the clip, whose edges lie between pixels.
     void ClipRect(const Rect& rect);
-
-    // In pixels, around all that can be drawn on.
-    PixelRect GetClipBounds() const { return state.clip.bounds; }
 
     // Within the clip, replacing what is there.
     void Clear(Color color = 0);

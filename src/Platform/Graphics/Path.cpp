@@ -57,14 +57,6 @@ void Path::AddArc(const Rect& oval, float startDegrees, float sweepDegrees) {
     }
 }
 
-void Path::AddRect(const Rect& rect) {
-    MoveTo({rect.left, rect.top});
-    LineTo({rect.right, rect.top});
-    LineTo({rect.right, rect.bottom});
-    LineTo({rect.left, rect.bottom});
-    Close();
-}
-
 void Path::Append(const Path& other) {
     if (other.verbs.empty())
         return;

@@ -22,7 +22,6 @@ public:
     // A new contour along the oval in the rectangle, from 0 degrees on the right, clockwise for positive
     // sweeps.
     void AddArc(const Rect& oval, float startDegrees, float sweepDegrees);
-    void AddRect(const Rect& rect);
     // Goes on with the other path's first contour by a line to its start.
     void Append(const Path& other);
 

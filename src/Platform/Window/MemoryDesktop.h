@@ -56,8 +56,6 @@ public:
     // In the order of opening.
     const std::vector<MemoryView*>& GetViews() const { return views; }
 
-    int GetBeeps() const { return beeps; }
-
     std::unique_ptr<View> OpenWindow(const WindowSpec& spec, ViewClient& client) override;
     std::unique_ptr<View> OpenChild(std::uintptr_t hostWindow, Rect rect, ViewClient& client) override;
 
@@ -72,7 +70,7 @@ public:
 
     std::optional<std::uint32_t> GetPixel(Point point) override;
 
-    void Beep() override { ++beeps; }
+    void Beep() override {}
 
     std::optional<unsigned> AskMenu(View& view, Point at, const Menu& menu) override;
     std::optional<std::string> AskText(View& view, const TextFieldSpec& field) override;
@@ -101,7 +99,6 @@ private:
     Point mouse;
     std::uint32_t modifiers = 0;
     float scale = 1;
-    int beeps = 0;
 };
 
 } // namespace Platform

@@ -58,8 +58,6 @@ public:
 
     bool IsPopup() const { return popup; }
 
-    bool IsMinimized() const { return minimized; }
-
     float GetOpacity() const { return opacity; }
 
     const Cursor& GetCursor() const { return cursor; }
@@ -92,6 +90,8 @@ public:
 
     void SetTitle(const std::string& title) override { spec.title = title; }
 
+    std::string GetTitle() override { return spec.title; }
+
     void SetLimits(std::optional<Size> smallest, std::optional<Size> largest) override;
 
     void SetOwner(View* owner) override { spec.owner = owner; }
@@ -103,7 +103,7 @@ public:
     void Raise() override;
     void Lower() override;
 
-    void Minimize(bool minimize) override { minimized = minimize; }
+    void Minimize(bool) override {}
 
     void Maximize(bool maximize) override { maximized = maximize; }
 
@@ -128,7 +128,6 @@ private:
     const bool inHost;
     bool visible = false;
     bool popup = false;
-    bool minimized = false;
     bool maximized = false;
     bool fullScreen = false;
     bool destroyed = false;

@@ -68,6 +68,8 @@ public:
 
     virtual float GetScale() const = 0;
     virtual std::optional<float> GetRefreshRate() const = 0;
+    // Of the window that the user finds it in, which may be the host's.
+    virtual std::string GetTitle() = 0;
     // The system's own name of the window, for what embeds into it.
     virtual std::uintptr_t GetNativeHandle() const = 0;
 

@@ -78,6 +78,23 @@ TEST_F(SubscriberTest, MissesNoChangeWhileItSubscribes) {
     EXPECT_EQ(GetMirror()->GetValue(), 77);
 }
 
+// As all instances do at the same time when the sample rate changes.
+TEST_F(SubscriberTest, FollowsAPublisherThatReturnsWhileItSubscribes) {
+    const Instance bystander;
+    DestructorObserver observer;
+    bool isFirst = true;
+    HandleMessage<GotValueMsg>(*bystander.client, MessageName::got, observer,
+                               [&](const GotValueMsg&, IPC::ClientID) {
+                                   if (!std::exchange(isFirst, false))
+                                       return;
+                                   publisher.reset();
+                                   Publish();
+                               });
+    const auto handle = Subscribe();
+    width.Set(77);
+    EXPECT_EQ(GetMirror()->GetValue(), 77);
+}
+
 TEST_F(SubscriberTest, RefusesWithoutAskingWhatCannotBe) {
     const auto held = Subscribe();
     subscribes.Take();

@@ -19,6 +19,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <regex>
 
 namespace OrvelReverb {
 
@@ -218,6 +219,25 @@ TEST_F(PresetLibraryTest, NeverCallsSavedWhatTheFolderHasRefused) {
     std::filesystem::remove(userFolder);
     Save(own);
     EXPECT_EQ(GetState(), LoadedFileState::Loaded{own});
+}
+
+// Presets come from elsewhere, too.
+TEST_F(PresetLibraryTest, KeepsOddNumbersInTheirRanges) {
+    Save(own);
+    std::ifstream file(userFolder / "Own.preset");
+    const std::string sound{std::istreambuf_iterator<char>(file), {}};
+    const std::regex number(R"(("Type" : "Float",\s*"Value" : )[^\s]+)");
+    for (const std::string name : {"1e39", "-1e39"}) {
+        const VyxBase::Hierarchy::LeafPath odd{{"User Presets"}, name};
+        std::ofstream(userFolder / (name + ".preset")) << std::regex_replace(sound, number, "$01" + name);
+        Load(odd);
+        PlayOn();
+        EXPECT_EQ(GetState(), LoadedFileState::Loaded{odd});
+        for (const std::string& path : GetPresetKeyPaths(values)) {
+            const auto* const param = values.GetFloatParam(path);
+            EXPECT_TRUE(!param || param->GetRange().Contains(param->GetValue())) << path;
+        }
+    }
 }
 
 TEST_F(PresetLibraryTest, FindsItsPresetAgainInASavedProject) {

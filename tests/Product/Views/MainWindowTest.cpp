@@ -81,6 +81,17 @@ TEST_F(MainWindowTest, BringsTheFormerSoundBackWhenTheAssistantIsDiscarded) {
     EXPECT_NE(preDelay->GetValue(), 77);
 }
 
+TEST_F(MainWindowTest, OpensTheConsoleInItsCorner) {
+    constexpr std::uint32_t keys =
+        Platform::InputFlags::Command | Platform::InputFlags::Shift | Platform::InputFlags::Option;
+    desktop.SetModifiers(keys);
+    desktop.WillEnterText("set dsp.Reverb.PreDelay 77");
+    GetView().DoubleClick({5, 5}, keys);
+    Wait(100);
+    EXPECT_FALSE(desktop.HasAnswersLeft());
+    EXPECT_EQ(GetValues().GetFloatParam("dsp.Reverb.PreDelay")->GetValue(), 77);
+}
+
 TEST_F(MainWindowTest, OpensWithTheAssistantThatWasOpen) {
     GetValues().GetEnumParam("assistant.state")->Set(unsigned(AssistantState::Params));
     Wait(100);

@@ -101,10 +101,11 @@ public:
         : frame(&shownFrame), program(std::move(itsProgram)) {}
 
     AccessibleControl Describe() override {
-        String name = frame && frame->hostWindow ? frame->hostWindow->GetTitle() : String();
-        if (name.IsEmpty() && frame)
-            name = frame->GetCanvas()->GetName();
-        return {.role = Role::Frame, .name = name.GetBytes()};
+        auto* const view = frame ? GetView(*frame) : nullptr;
+        std::string title = view ? view->GetTitle() : std::string();
+        if (title.empty() && frame)
+            title = frame->GetCanvas()->GetName().GetBytes();
+        return {.role = Role::Frame, .name = std::move(title)};
     }
 
     Node GetParent() override { return program.lock(); }

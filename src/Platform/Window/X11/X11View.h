@@ -79,6 +79,7 @@ public:
     DragResult Drag(const DragSpec& drag) override;
 
     void SetTitle(const std::string& title) override;
+    std::string GetTitle() override;
     void SetLimits(std::optional<Size> smallest, std::optional<Size> largest) override;
     void SetOwner(View* owner) override;
     void SetOpacity(float opacity) override;

@@ -123,6 +123,16 @@ void X11View::SetTitle(const std::string& title) {
     desktop.RequestService();
 }
 
+std::string X11View::GetTitle() {
+    if (hostWindow == 0)
+        return spec.title;
+    const Connection& connection = desktop.GetConnection();
+    std::string title = connection.GetText(GetTopLevel(), connection.GetAtom(Atom::NetName),
+                                           connection.GetAtom(Atom::UTF8String));
+    desktop.RequestService();
+    return title;
+}
+
 void X11View::SetLimits(std::optional<Size> smallest, std::optional<Size> largest) {
     spec.smallest = smallest;
     spec.largest = largest;

@@ -71,6 +71,8 @@ public:
                           XCB_CW_BACK_PIXEL | XCB_CW_EVENT_MASK, values);
         connection->SetWords(window, connection->GetAtom(Atom::WMState), connection->GetAtom(Atom::WMState),
                              {1, 0});
+        connection->SetText(window, connection->GetAtom(Atom::NetName), connection->GetAtom(Atom::UTF8String),
+                            "Übersicht");
         xcb_map_window(*connection, window);
         Sync();
     }
@@ -202,6 +204,7 @@ TEST_F(HostedViewTest, ShowsAViewInTheHostsWindow) {
         const std::lock_guard main(MainLock::Get());
         EXPECT_EQ(view->GetRectOnScreen(), (Rect{60, 60, 200, 100}));
         EXPECT_EQ(desktop->FindView({100, 100}), view.get());
+        EXPECT_EQ(view->GetTitle(), "Übersicht");
         client.color = 0xFFFF0000;
         view->Invalidate({10, 10, 20, 20});
     }
