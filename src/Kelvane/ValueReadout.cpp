@@ -4,6 +4,8 @@
 #include "Kelvane/Primitive/EditText.h"
 #include "Kelvane/Property/NumberTypes.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cmath>
 
@@ -47,7 +49,8 @@ std::string FormatNumber(const Controller::FloatParam& param, float value, const
     }
     if (format.formatter)
         return format.formatter(value, units, decimals);
-    return (format.displayLeadingPlus && value > 0 ? "+" : "") + FormatFixed(value, decimals) + units;
+    return fmt::format("{}{}{}", format.displayLeadingPlus && value > 0 ? "+" : "",
+                       FormatFixed(value, decimals), units);
 }
 
 // How far a key goes: in steps of a number, or of a choice.

@@ -71,7 +71,8 @@ std::optional<Typeface::Family> TakeFamily(std::string_view& text) {
 std::string FontPropertyType::ToString(const Typeface& value) {
     std::string families;
     for (const auto& family : value.families)
-        families += (&family == &value.families.front() ? "" : " ") + std::visit(FamilyWriter(), family);
+        families.append(&family == &value.families.front() ? "" : " ")
+            .append(std::visit(FamilyWriter(), family));
     return fmt::format("{}{}{}pt {}", value.style == 1 ? "italic " : "", value.bold == 1 ? "bold " : "",
                        value.size, value.families.empty() ? "sans-serif" : families);
 }
