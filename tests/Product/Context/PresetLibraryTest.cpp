@@ -19,7 +19,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
-#include <regex>
+#include <string_view>
 
 namespace OrvelReverb {
 
@@ -27,6 +27,16 @@ namespace {
 
 using Scrivane::LoadedFileState;
 namespace Actions = Scrivane::LoadedFileActions;
+
+// A preset in which every number is this one.
+std::string ReplaceNumbers(std::string preset, std::string_view number) {
+    constexpr std::string_view type = R"("Type" : "Float")", value = R"("Value" : )";
+    for (auto at = preset.find(type); at != std::string::npos; at = preset.find(type, at + 1)) {
+        const auto begin = preset.find(value, at) + value.size();
+        preset.replace(begin, preset.find_first_of(" \n", begin) - begin, number);
+    }
+    return preset;
+}
 
 class PresetLibraryTest : public testing::Test {
 protected:
@@ -226,10 +236,9 @@ TEST_F(PresetLibraryTest, KeepsOddNumbersInTheirRanges) {
     Save(own);
     std::ifstream file(userFolder / "Own.preset");
     const std::string sound{std::istreambuf_iterator<char>(file), {}};
-    const std::regex number(R"(("Type" : "Float",\s*"Value" : )[^\s]+)");
     for (const std::string name : {"1e39", "-1e39"}) {
         const VyxBase::Hierarchy::LeafPath odd{{"User Presets"}, name};
-        std::ofstream(userFolder / (name + ".preset")) << std::regex_replace(sound, number, "$01" + name);
+        std::ofstream(userFolder / (name + ".preset")) << ReplaceNumbers(sound, name);
         Load(odd);
         PlayOn();
         EXPECT_EQ(GetState(), LoadedFileState::Loaded{odd});

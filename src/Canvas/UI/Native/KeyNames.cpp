@@ -3,6 +3,8 @@
 #include "Canvas/UI/InputMessages.h"
 #include "Canvas/UI/Native/KeyCodes.h"
 
+#include <fmt/format.h>
+
 #include <utility>
 
 namespace UI::Native {
@@ -26,7 +28,7 @@ std::string GetPlainName(unsigned keyCode) {
         if (code == keyCode)
             return name;
     if (keyCode >= firstFunctionKey && keyCode <= lastFunctionKey)
-        return "F" + std::to_string(keyCode - firstFunctionKey + 1);
+        return fmt::format("F{}", keyCode - firstFunctionKey + 1);
     const char16_t character = TranslateMenuKeyEquivalent(keyCode);
     return character ? std::string(1, static_cast<char>(character)) : std::string();
 }
