@@ -1,6 +1,5 @@
 #include "Kelvane/CurveView.h"
 
-#include "Kelvane/Grid.h"
 #include "Kelvane/SelectionOverlay.h"
 #include "Kelvane/ViewPicture.h"
 
@@ -81,26 +80,6 @@ TEST(CurveView, ItsGradientsBeginAtTheLine) {
     EXPECT_EQ(getBlue(44, 20), getBlue(44, 55));
     EXPECT_GT(getBlue(259, 20), getBlue(259, 55) + 50);
     EXPECT_GT(getBlue(474, 20), getBlue(259, 20) + 50);
-}
-
-TEST(Grid, MapsValuesByScaleRangeAndMargins) {
-    const auto grid = MakeView<Grid>(Rect{0, 0, 200, 100});
-    EXPECT_EQ(grid->MapToView({500, 1000}), (Point{100, 0}));
-    SetProperty<GridProperties::Margins>(*grid, std::array<float, 4>{10, 20, 30, 40});
-    SetProperty<GridProperties::XAxisScaleRange>(*grid,
-                                                 {DirectionalFloatInterval::Direction::Descending, 0, 10});
-    EXPECT_EQ(grid->MapToView({10, 0}), (Point{30, 80}));
-    EXPECT_EQ(grid->MapToView({0, 1000}), (Point{160, 10}));
-
-    SetProperty<GridProperties::Margins>(*grid, 0.f);
-    SetProperty<GridProperties::XAxisValues>(*grid, {5});
-    SetProperty<GridProperties::YAxisBounds>(
-        *grid, DirectionalFloatInterval{DirectionalFloatInterval::Direction(), 0, 500});
-    SetProperty<GridProperties::VerticalLineColor>(*grid, {0, 1, 0, 1});
-    SetProperty<GridProperties::VerticalLineWidth>(*grid, 2);
-    const ViewPicture picture(*grid);
-    EXPECT_EQ(picture.At(100, 75), 0x00FF00u);
-    EXPECT_EQ(picture.At(100, 25), 0u);
 }
 
 TEST(SelectionOverlay, ShowsTheRectangleWhicheverWayItIsDrawn) {

@@ -18,6 +18,8 @@ TEST(GridTest, PlacesValuesBetweenItsMargins) {
     EXPECT_EQ(grid->MapToView({1000, 1000}), (Point{30, 10}));
     SetProperty<YAxisScaleRange>(*grid, {Direction::Descending, 0, 1000});
     EXPECT_EQ(grid->MapToView({0, 0}), (Point{160, 10}));
+    SetProperty<Margins>(*grid, 0.f);
+    EXPECT_EQ(grid->MapToView({0, 0}), (Point{200, 0}));
 }
 
 using ShownGridTest = ShownWindow;

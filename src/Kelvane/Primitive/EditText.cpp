@@ -33,10 +33,11 @@ void EditText::BeginEditing() {
     const auto start = current && current->onEditStarted ? current->onEditStarted() : std::nullopt;
     std::string edited = start ? *start : GetText();
     const Rect& area = GetBounds();
-    // Doesn't hold the window, which may close meanwhile.
-    const bool isCommitted = GetWindow().lock()->RunTextEditor(
-        GetOriginInWindow() + Point{area.width / 2, area.height / 2}, edited, {},
-        static_cast<int>(GetTextAlignment()), static_cast<int>(area.width * 1.5f));
+    // The handler may have taken the view away. The window is held for this call only.
+    const bool isCommitted = !GetWindow().expired() &&
+                             GetWindow().lock()->RunTextEditor(
+                                 GetOriginInWindow() + Point{area.width / 2, area.height / 2}, edited, {},
+                                 static_cast<int>(GetTextAlignment()), static_cast<int>(area.width * 1.5f));
     current = handlers;
     if (!isCommitted || GetWindow().expired()) {
         if (current && current->onCancelled)

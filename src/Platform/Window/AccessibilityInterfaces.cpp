@@ -236,8 +236,8 @@ const std::unordered_map<std::string_view, Method> methods = {
     {"Component.GetAlpha", [](Call& call) { call.reply.Add(1.); }},
     {"Component.GrabFocus",
      [](Call& call) {
-         call.node->TakeFocus();
-         call.reply.Add(call.server.GetRoot()->FindFocus() == call.node);
+         call.reply.Add(call.node->IsEnabled());
+         call.server.Act(call.node, [node = call.node](const AccessibleControl&) { node->TakeFocus(); });
      }},
 
     {"Action.DoAction",

@@ -298,7 +298,11 @@ void X11Desktop::SetKeyView(X11View* view) {
 void X11Desktop::UpdateBackdrop() {
     if (backdrop != 0)
         xcb_destroy_window(*connection, std::exchange(backdrop, 0));
-    if (!keyView || !keyView->IsPopup() || connection->HasManager())
+    if (!keyView || !keyView->IsPopup())
+        return;
+    const bool isManaged = connection->HasManager();
+    RequestService(); // events may have come with the answer
+    if (isManaged)
         return;
     constexpr std::uint16_t everywhere = 32767;
     const std::uint32_t attributes[]{true, XCB_EVENT_MASK_BUTTON_PRESS};
@@ -310,7 +314,7 @@ void X11Desktop::UpdateBackdrop() {
     xcb_configure_window(*connection, backdrop, XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE,
                          place);
     xcb_map_window(*connection, backdrop);
-    RequestService();
+    xcb_flush(*connection);
 }
 
 View* X11Desktop::GetKeyView() { return keyView; }

@@ -130,8 +130,7 @@ TEST_F(BandMeterTest, ForgetsCollisionsOnClicks) {
     view.OnMouseDown(point, 1);
     view.OnMouseUp(point, 0);
     EXPECT_FALSE(clearAll.GetValue());
-    view.OnMouseWheel(point, 0, 0, 1);
-    EXPECT_EQ(canvas->GetOffscreenFrame()->GetCaptureWindow(), nullptr);
+    EXPECT_FALSE(view.OnMouseWheel(point, 0, 1, 0)); // for what scrolls sideways around it
 }
 
 // A path that leads elsewhere changes nothing.

@@ -206,8 +206,10 @@ TEST_P(WidgetSheetTest, ShowsEveryState) {
                 sheet.resize(start + picture.size() * columns);
                 for (std::size_t i = 0; i < picture.size(); i += width)
                     std::copy_n(&picture[i], width, &sheet[start + i * columns + column * width]);
-                if (column == 0)
+                if (column == 0) {
                     atRest = picture;
+                    EXPECT_NE(std::ranges::count(picture, picture[0]), std::ssize(picture)) << "row " << row;
+                }
                 const bool changes = control.changes.find(states[column]) != std::string_view::npos;
                 EXPECT_FALSE(changes && picture == atRest) << "row " << row << ", state " << states[column];
             }

@@ -91,7 +91,10 @@ void ComboBoxPopup::SetHighlight(std::optional<unsigned> item) {
 
 void ComboBoxPopup::EnsureVisible(unsigned) {}
 
-void ComboBoxPopup::ChooseItem(unsigned item) { ItemChosen(item); }
+void ComboBoxPopup::ChooseItem(unsigned item) {
+    comboBox.indexBeforeHover.reset(); // closing must not bring it back
+    ItemChosen(item);
+}
 
 void ComboBoxPopup::ReleaseAt(Point point) {
     const auto alive = GetToken();

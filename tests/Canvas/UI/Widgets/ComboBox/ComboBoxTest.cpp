@@ -178,6 +178,12 @@ TEST_F(ComboBoxTest, SelectsOnHoverUntilItIsDismissed) {
     GetList().OnKeyDown(KeyCode::Return, 0, false);
     EXPECT_EQ(box->GetSelectedIndex(), 2u);
     EXPECT_FALSE(box->IsPopupOpen());
+
+    // As a screen reader does it.
+    OpenByClick();
+    GetList().ChooseItem(1);
+    GetList().Close();
+    EXPECT_EQ(box->GetSelectedIndex(), 1u);
 }
 
 TEST_F(ComboBoxTest, SurvivesSlotsThatDeleteIt) {
