@@ -103,6 +103,12 @@ UI::Rect BackingView::GetClientRect() const {
     return control ? Kelvane::Geometry::ToWindowRect(control->GetToolTipFrame()) : Window::GetClientRect();
 }
 
+// Where a press is for the view, also while that is switched off.
+bool BackingView::HasToolTipAt(UI::Point point) const {
+    auto* const listener = dynamic_cast<Kelvane::MouseListener*>(&view);
+    return !listener || listener->HitTest(ToViewPoint(point));
+}
+
 String BackingView::GetBoundParameterName() const {
     const auto* control = dynamic_cast<const Kelvane::UIControl*>(&view);
     return control ? String(control->GetBoundParameterName()) : String("");

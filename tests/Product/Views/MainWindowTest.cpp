@@ -2,6 +2,7 @@
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
 #include "Controller/StringParam.h"
+#include "Product/Context/MaskingSource.h"
 #include "Product/Views/Assistant/ReverbAssistantViewController.h"
 #include "Product/Views/OpenEditor.h"
 #include "support/PictureFile.h"
@@ -43,6 +44,14 @@ protected:
         const auto& picture = GetView().GetPicture();
         TestSupport::WritePicture(name,
                                   {picture.pixels.data(), picture.width, picture.height, picture.width});
+    }
+
+    // A list or tool tip.
+    Platform::MemoryView* FindOpenWindow() {
+        const auto found = std::ranges::find_if(desktop.GetViews(), [](const Platform::MemoryView* view) {
+            return !view->IsInHost() && view->IsVisible();
+        });
+        return found == desktop.GetViews().end() ? nullptr : *found;
     }
 
     unsigned GetAssistantState() { return GetValues().GetEnumParam("assistant.state")->GetValue(); }
@@ -149,17 +158,38 @@ TEST_F(MainWindowTest, NamesTheInstance) {
     EXPECT_TRUE(GetView().GetPicture().pixels == shown);
 }
 
+TEST_F(MainWindowTest, OpensListsOnTheScreenAndForgetsWhatTheyHover) {
+    const auto& selection = GetContext().GetMaskingSource().GetSelection();
+    desktop.MoveHost({1920 - 200, 1080 - 450});
+    Click(460, 431); // the reverb's equaliser
+    Click(150, 431); // the masking source
+    const auto* const list = FindOpenWindow();
+    ASSERT_TRUE(list);
+    const auto place = list->GetRectOnScreen();
+    EXPECT_EQ(place.x + place.width, 1920);
+    EXPECT_LE(place.y + place.height, 1080);
+    desktop.MoveMouse({place.x + 20, place.y + place.height - 10});
+    EXPECT_EQ(selection.GetValue(), MaskingSource::dryVsWet);
+    Close();
+    EXPECT_EQ(selection.GetValue(), "");
+}
+
 TEST_F(MainWindowTest, ShowsToolTipsUnlessTheUserDislikesThem) {
+    desktop.MoveHost({1920 - 788, 1080 - 50}); // the gear near the screen's corner
     const auto isTipShown = [&] {
         desktop.MoveMouse({});
         Wait(1000);
         GetView().GetPicture(); // places everything
         const auto [x, y, width, height] = GetView().GetRectOnScreen();
-        desktop.MoveMouse({x + width - 100, y + 25}); // the gear
+        desktop.MoveMouse({x + width - 100, y + 25});
         Wait(3000);
-        return std::ranges::any_of(desktop.GetViews(), [](const Platform::MemoryView* view) {
-            return !view->IsInHost() && view->IsVisible();
-        });
+        const auto* const tip = FindOpenWindow();
+        if (!tip)
+            return false;
+        const auto place = tip->GetRectOnScreen();
+        EXPECT_LE(place.x + place.width, 1920);
+        EXPECT_LT(place.y + place.height, y + 25);
+        return true;
     };
     auto* const enabled = GetValues().GetBoolParam("options.tooltipsEnabled");
     EXPECT_EQ(isTipShown(), enabled->GetValue());

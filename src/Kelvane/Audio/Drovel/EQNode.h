@@ -99,6 +99,7 @@ public:
     // Null for none. The controller lives longer.
     void SetBandController(EQBandController* controller);
 
+    void SetSelected(bool select) override;
     void Draw(Kelvane::DrawContext& context, const Kelvane::Rect& viewBounds) override;
     bool HitTest(const Kelvane::Point& point) override;
     void MouseDown(const Kelvane::Event& event) override;
@@ -149,6 +150,8 @@ private:
     void UpdateDynamics();
     void MarkNodeViewLayout();
     void PlaceToolTips();
+    // Those of the handles, which only a selected node has.
+    void ShowQToolTips();
 
     bool CanSetQ() const { return band && band->GetOptions().q.param && qHandlesShown; }
 

@@ -31,7 +31,7 @@ public:
     bool IsSelected() const { return selected; }
 
     // Tells the delegate nothing: see NodeView::SelectNode.
-    void SetSelected(bool select);
+    virtual void SetSelected(bool select);
 
     void MouseDown(const Event& event) override;
     void MouseMoved(const Event& event) override;

@@ -120,6 +120,27 @@ TEST_F(EQNodeTest, FollowsAndMovesItsBand) {
     EXPECT_NEAR(GetCentre(0).y, magScale->DecibelsToPosition(0), 1);
 }
 
+TEST_F(EQNodeTest, ExplainsOnlyWhatIsThere) {
+    const auto getText = [this](Point fromCentre) {
+        const EQNode& node = GetNode(1);
+        const Point point = fromCentre + Point{node.GetBounds().width / 2, node.GetBounds().height / 2};
+        for (const auto& child : node.GetChildren())
+            if (child->GetBackingWindow().IsVisible() && child->GetFrame().Contains(point) &&
+                !child->GetBackingWindow().GetToolTip().IsEmpty())
+                return child->GetBackingWindow().GetToolTip().GetBytes();
+        const auto& window = node.GetBackingWindow();
+        return window.HasToolTipAt({int(point.x), int(point.y)}) ? window.GetToolTip().GetBytes() : "";
+    };
+    constexpr const char* body = "Adjusts frequency and gain for this filter.";
+    bands[1].q.Set(0); // the handles stand far apart
+    for (const bool selects : {false, true}) {
+        GetNode(1).SetSelected(selects);
+        EXPECT_EQ(getText({0, 0}), body);
+        EXPECT_EQ(getText({0, 25}), "");
+        EXPECT_EQ(getText({50, 0}), selects ? "Adjusts Q for this filter." : "");
+    }
+}
+
 TEST_F(EQNodeTest, HoldsOneGestureForEachSelectedBand) {
     view->SelectNode(GetNode(0));
     view->SelectNode(GetNode(1));
