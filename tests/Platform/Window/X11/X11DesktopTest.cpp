@@ -391,7 +391,7 @@ TEST_F(HostedViewTest, DragsIntoOtherPrograms) {
     std::unique_ptr<View> window;
     {
         const std::lock_guard main(MainLock::Get());
-        window = other->OpenWindow({.rect = {500, 100, 200, 100}, .borderless = true}, target);
+        window = other->OpenWindow({.rect = {500, 100, 200, 100}}, target);
         window->Show(true);
     }
     ASSERT_TRUE(Shows({501, 101}, 0xFF204060));
