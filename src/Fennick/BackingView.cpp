@@ -105,10 +105,9 @@ UI::Rect BackingView::GetClientRect() const {
     return control ? Kelvane::Geometry::ToWindowRect(control->GetToolTipFrame()) : Window::GetClientRect();
 }
 
-// Where a press is for the view, also while that is switched off.
 bool BackingView::HasToolTipAt(UI::Point point) const {
-    auto* const listener = dynamic_cast<Kelvane::MouseListener*>(&view);
-    return !listener || listener->HitTest(ToViewPoint(point));
+    auto* const control = dynamic_cast<Kelvane::HasToolTip*>(&view);
+    return !control || control->HasToolTipAt(ToViewPoint(point));
 }
 
 String BackingView::GetBoundParameterName() const {

@@ -102,6 +102,9 @@ public:
     void SetSelected(bool select) override;
     void Draw(Kelvane::DrawContext& context, const Kelvane::Rect& viewBounds) override;
     bool HitTest(const Kelvane::Point& point) override;
+
+    bool HasToolTipAt(const Kelvane::Point& point) override { return GetBodyArea().Contains(point); }
+
     void MouseDown(const Kelvane::Event& event) override;
     void MouseMoved(const Kelvane::Event& event) override;
     void MouseUp(const Kelvane::Event& event) override;

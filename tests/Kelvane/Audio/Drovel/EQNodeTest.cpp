@@ -137,6 +137,7 @@ TEST_F(EQNodeTest, ExplainsOnlyWhatIsThere) {
         GetNode(1).SetSelected(selects);
         EXPECT_EQ(getText({0, 0}), body);
         EXPECT_EQ(getText({0, 25}), "");
+        EXPECT_EQ(getText({30, 0}), "");
         EXPECT_EQ(getText({50, 0}), selects ? "Adjusts Q for this filter." : "");
     }
 }
