@@ -72,7 +72,9 @@ public:
     // only selections are served.
     bool WaitFor(const std::function<bool()>& isDone, RunLoop::Clock::duration patience);
 
+    // Nothing happens when it has them.
     void GiveKeysTo(X11View& view);
+    void RequestKeysFor(X11View& view);
 
     // Of the user's last event, as the server counts it.
     std::uint32_t GetTime() const { return time; }
@@ -131,6 +133,7 @@ private:
 
     TextEdit* GetTextEdit();
 
+    WindowID GetFocus() const; // 0 for none
     void HandleFocus(const Event& event);
     void SettleFocus();
     void SettleHover();

@@ -238,11 +238,15 @@ void X11Desktop::HandleFocus(const Event& event) {
     isFocusInDoubt = true;
 }
 
-void X11Desktop::SettleFocus() {
-    isFocusInDoubt = false;
+WindowID X11Desktop::GetFocus() const {
     const ReplyPointer<xcb_get_input_focus_reply_t> reply(
         xcb_get_input_focus_reply(*connection, xcb_get_input_focus(*connection), nullptr));
-    const WindowID focus = reply && reply->focus > XCB_INPUT_FOCUS_POINTER_ROOT ? reply->focus : 0;
+    return reply && reply->focus > XCB_INPUT_FOCUS_POINTER_ROOT ? reply->focus : 0;
+}
+
+void X11Desktop::SettleFocus() {
+    isFocusInDoubt = false;
+    const WindowID focus = GetFocus();
     X11View* const view = FindView(focus);
     if (const TextEdit* const edit = GetTextEdit();
         edit && edit->owner && view != edit->owner &&
@@ -271,8 +275,24 @@ void X11Desktop::SettleHover() {
 }
 
 void X11Desktop::GiveKeysTo(X11View& view) {
-    focusRequest =
-        xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, view.GetWindow(), XCB_CURRENT_TIME).sequence;
+    if (&view != keyView || !view.IsInHost() || isFocusInDoubt)
+        RequestKeysFor(view);
+}
+
+void X11Desktop::RequestKeysFor(X11View& view) {
+    const auto request = [&](std::uint32_t since) {
+        focusRequest =
+            xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, view.GetWindow(), since).sequence;
+    };
+    // A click may open another program's panel, for which the window manager asks with the click's time. The
+    // server ignores that when the keys have moved since then, so inside the host's window they move at the
+    // click's time too.
+    const WindowID focus = view.IsInHost() ? GetFocus() : 0;
+    const bool staysInHost = focus != 0 && connection->FindTopLevel(focus) == view.GetTopLevel();
+    if (staysInHost)
+        request(time);
+    if (!staysInHost || GetFocus() != view.GetWindow())
+        request(XCB_CURRENT_TIME);
     // A window that its manager hasn't shown yet can't have them, so the manager is asked, too.
     if (view.IsManaged())
         connection->SendToManager(view.GetWindow(), connection->GetAtom(Atom::NetActiveWindow), {1, time, 0});

@@ -120,7 +120,7 @@ void X11View::Map(const Pixels& pixels) {
         connection.SetWords(window, connection.GetAtom(Atom::NetUserTime), XCB_ATOM_CARDINAL, {0});
     xcb_map_window(connection, window);
     if (std::exchange(wantsFocus, false))
-        desktop.GiveKeysTo(*this);
+        desktop.RequestKeysFor(*this);
 }
 
 void X11View::PutPixels(std::uint32_t target, const Pixels& pixels, Rect part, Point at) const {

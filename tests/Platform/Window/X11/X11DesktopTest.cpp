@@ -270,6 +270,25 @@ TEST_F(HostedViewTest, GivesTheHostWhatNobodyWants) {
     EXPECT_EQ(keys, (std::vector{XCB_KEY_PRESS, XCB_KEY_RELEASE}));
 }
 
+// For which the window manager asks with the click's time.
+TEST_F(HostedViewTest, LeavesTheKeysToAPanelThatAClickOpens) {
+    const auto focusHost = [&](std::uint32_t since) {
+        xcb_set_input_focus(*host.connection, XCB_INPUT_FOCUS_PARENT, host.window, since);
+        host.Sync();
+    };
+    for (const std::string before : {"", "click 1 "}) { // whether the view has the keys already
+        focusHost(XCB_CURRENT_TIME);
+        client.inputs.clear();
+        Do("mousemove 70 80 " + before + "mousedown 1");
+        const int presses = before.empty() ? 1 : 2;
+        ASSERT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::Down) == presses; }));
+        EXPECT_TRUE(view->HasKeys());
+        focusHost(desktop->GetTime());
+        EXPECT_TRUE(Becomes([&] { return !view->HasKeys(); })) << presses;
+        Do("mouseup 1");
+    }
+}
+
 TEST_F(HostedViewTest, FollowsTheUsersScale) {
     client.scale = 2;
     host.connection->SetText(host.connection->GetRoot(), XCB_ATOM_RESOURCE_MANAGER, XCB_ATOM_STRING,
