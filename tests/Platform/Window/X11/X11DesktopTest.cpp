@@ -218,7 +218,7 @@ TEST_F(HostedViewTest, ShowsAViewInTheHostsWindow) {
 
 TEST_F(HostedViewTest, HearsOfTheMouse) {
     Do("mousemove 70 80 click --repeat 2 --delay 10 1 mousedown 1 mousemove 400 300 mouseup 1 "
-       "mousemove 80 80 keydown ctrl click 3 keyup ctrl click 4 click 7 mousemove 5 5");
+       "mousemove 80 80 mousedown 1 keydown ctrl click 3 keyup ctrl mouseup 1 click 4 click 7 mousemove 5 5");
     EXPECT_TRUE(
         Becomes([&] { return client.GetKinds().size() > 3 && client.inputs.back().kind == Kind::Leave; }));
     std::string heard;
@@ -232,7 +232,8 @@ TEST_F(HostedViewTest, HearsOfTheMouse) {
     EXPECT_EQ(heard, "Enter 10,20 0 0\nMove 10,20 0 0\n"
                      "Down 10,20 0 1\nUp 10,20 0 0\nDown 10,20 0 2\nUp 10,20 0 0\n"
                      "Down 10,20 0 3\nLeave 340,240 1 0\nMove 340,240 1 0\nUp 340,240 0 0\n"
-                     "Enter 20,20 0 0\nMove 20,20 0 0\nDown 20,20 36 1\nUp 20,20 36 0\n"
+                     "Enter 20,20 0 0\nMove 20,20 0 0\nDown 20,20 0 1\n"
+                     "Down 20,20 36 1\nUp 20,20 36 0\nUp 20,20 0 0\n"
                      "Wheel 20,20 0 120\nWheel 20,20 0 -120\nLeave -55,-55 0 0\n");
 }
 
@@ -283,7 +284,7 @@ TEST_F(HostedViewTest, LeavesTheKeysToAPanelThatAClickOpens) {
         const int presses = before.empty() ? 1 : 2;
         ASSERT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::Down) == presses; }));
         EXPECT_TRUE(view->HasKeys());
-        focusHost(desktop->GetTime());
+        focusHost(desktop->GetPointer().GetTime());
         EXPECT_TRUE(Becomes([&] { return !view->HasKeys(); })) << presses;
         Do("mouseup 1");
     }
@@ -338,11 +339,12 @@ TEST_F(HostedViewTest, AsksForAText) {
         return desktop->AskText(*view, {.text = "12 dB", .centre = {100, 50}, .refusedCharacters = "x"});
     });
     ASSERT_TRUE(Shows({60 + 50, 60 + 50}, 0xFF566068));
-    Do("mousemove 160 110 type 7.5x");
+    Do("mousemove 70 70 click 4 click 2 mousemove 160 110 type 7.5x"); // only a press ends it
     Picture("text-field");
     Do("key Return");
     ASSERT_TRUE(IsReady(answer));
     EXPECT_EQ(answer.get(), "7.5");
+    EXPECT_EQ(std::ranges::count(client.GetKinds(), Kind::Wheel), 1);
     EXPECT_EQ(std::ranges::count(client.GetKinds(), Kind::KeyUp), 0);
 }
 
