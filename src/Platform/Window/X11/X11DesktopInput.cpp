@@ -40,9 +40,10 @@ void X11Desktop::HandlePointer(Event& event) {
     const auto& source = GetInputEvent(event);
     const bool isPress = Pointer::IsPress(event);
     if (source.event == backdrop && backdrop != 0) {
-        if (isPress)
-            SetKeyView(nullptr);
-        return;
+        if (!isPress)
+            return;
+        X11View* const owner = keyView ? FindView(keyView->GetOwnerWindow()) : nullptr;
+        return owner ? GiveKeysTo(*owner) : SetKeyView(nullptr);
     }
     X11View* const view = FindView(source.event);
 

@@ -33,6 +33,9 @@ public:
     // The one that the window manager knows.
     WindowID GetTopLevel();
 
+    // Of the view that this one belongs to, which may be gone; 0 for none.
+    WindowID GetOwnerWindow() const { return ownerWindow; }
+
     ViewClient& GetClient() { return client; }
 
     bool IsInHost() const { return hostWindow != 0; }
@@ -114,6 +117,7 @@ private:
     const WindowID hostWindow;
     WindowID window = 0;
     WindowID topLevel = 0;
+    WindowID ownerWindow = 0;
     std::uint32_t graphics = 0;
     DirtyRegion dirty;
     Cursor cursor;

@@ -116,6 +116,8 @@ void ComboBoxPopup::Close() {
 
 void ComboBoxPopup::FinishClosing(bool givesFocusBack) {
     const auto alive = GetToken();
+    // The user may have gone on in another window, which then keeps them.
+    const bool hasKeys = Native::GetPlatformSupportFactory().IsKeyWindow(hostWindow.GetNativeView());
     open = false; // hiding the window takes its keys, which would close the list once more
     comboBox.suppressToolTip = false;
     comboBox.indexBeforeHover.reset();
@@ -124,7 +126,7 @@ void ComboBoxPopup::FinishClosing(bool givesFocusBack) {
         OnClosed();
     if (!alive.expired())
         hostWindow.Hide();
-    if (!alive.expired() && givesFocusBack)
+    if (!alive.expired() && givesFocusBack && hasKeys)
         comboBox.TakeFocusBack();
 }
 
