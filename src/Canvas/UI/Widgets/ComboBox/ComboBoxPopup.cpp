@@ -124,10 +124,11 @@ void ComboBoxPopup::FinishClosing(bool givesFocusBack) {
     comboBox.OnPopupClosed();
     if (!alive.expired())
         OnClosed();
-    if (!alive.expired())
-        hostWindow.Hide();
+    // First, or the window manager would find nobody with the keys and choose a window.
     if (!alive.expired() && givesFocusBack && hasKeys)
         comboBox.TakeFocusBack();
+    if (!alive.expired())
+        hostWindow.Hide();
 }
 
 // Input.
