@@ -237,6 +237,37 @@ TEST_F(HostedViewTest, HearsOfTheMouse) {
                      "Wheel 20,20 0 120\nWheel 20,20 0 -120\nLeave -55,-55 0 0\n");
 }
 
+// Two rectangles that are too large to reach the server at once.
+TEST_F(X11DesktopTest, ShowsAllOfAPictureAtOnce) {
+    constexpr Rect rect{0, 0, 1200, 780};
+    constexpr int gap = 40;
+    Client client;
+    client.size = {rect.width, rect.height};
+    std::unique_ptr<View> view;
+    {
+        const std::lock_guard main(MainLock::Get());
+        view = desktop->OpenWindow({.rect = rect, .borderless = true}, client);
+        view->Show(true);
+    }
+    ASSERT_TRUE(Shows({1, 1}, client.color));
+    const auto viewer = Connection::Open();
+    int torn = 0;
+    EXPECT_TRUE(Becomes([&] {
+        const ReplyPointer<xcb_get_image_reply_t> image(xcb_get_image_reply(
+            *viewer,
+            xcb_get_image(*viewer, XCB_IMAGE_FORMAT_Z_PIXMAP, viewer->GetRoot(), 0, 0, 1, rect.height, ~0u),
+            nullptr));
+        const auto* const column = reinterpret_cast<const std::uint32_t*>(xcb_get_image_data(image.get()));
+        torn += column[0] != column[rect.height - 1];
+        client.color ^= 0xFFFFFF;
+        view->Invalidate({0, 0, rect.width, (rect.height - gap) / 2});
+        view->Invalidate({0, (rect.height + gap) / 2, rect.width, (rect.height - gap) / 2});
+        return client.paints > 100;
+    }));
+    EXPECT_EQ(torn, 0);
+    Close(view);
+}
+
 TEST_F(X11DesktopTest, TakesTheKeysOfAListAtAPressElsewhere) { CheckPopup(); }
 
 TEST_F(HostedViewTest, GivesTheHostWhatNobodyWants) {
