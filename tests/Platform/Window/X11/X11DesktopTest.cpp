@@ -58,6 +58,17 @@ struct Client : ViewClient {
         std::ranges::transform(inputs, std::back_inserter(kinds), &Input::kind);
         return kinds;
     }
+
+    // The keys' characters, and what they typed.
+    std::pair<std::u16string, std::string> GetTyped() const {
+        std::pair<std::u16string, std::string> typed;
+        for (const Input& input : inputs) {
+            if (input.kind == Kind::KeyDown && input.character != 0)
+                typed.first += input.character;
+            typed.second += input.text;
+        }
+        return typed;
+    }
 };
 
 // A host with a window of its own, which hears of keys.
@@ -281,13 +292,7 @@ TEST_F(HostedViewTest, GivesTheHostWhatNobodyWants) {
     client.inputs.clear();
     Do("key dead_acute e Shift+Tab ctrl+z F5 KP_Enter BackSpace");
     EXPECT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::KeyUp) == 9; }));
-    std::u16string characters;
-    std::string text;
-    for (const Input& input : client.inputs) {
-        if (input.kind == Kind::KeyDown && input.character != 0)
-            characters += input.character;
-        text += input.text;
-    }
+    const auto [characters, text] = client.GetTyped();
     EXPECT_EQ(characters, u"e\x19z\xF708\x03\x7F");
     EXPECT_EQ(text, "é");
 
@@ -319,6 +324,15 @@ TEST_F(HostedViewTest, LeavesTheKeysToAPanelThatAClickOpens) {
         EXPECT_TRUE(Becomes([&] { return !view->HasKeys(); })) << presses;
         Do("mouseup 1");
     }
+}
+
+TEST_F(HostedViewTest, FindsShortcutsOnAKeyboardWithoutLatinLetters) {
+    ASSERT_EQ(std::system("setxkbmap ru,us"), 0);
+    Do("mousemove 70 80 click 1 key 38 ctrl+38"); // the number of the key A
+    EXPECT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::KeyUp) == 3; }));
+    const auto [characters, text] = client.GetTyped();
+    EXPECT_EQ(characters, u"фa");
+    EXPECT_EQ(text, "ф");
 }
 
 TEST_F(HostedViewTest, FollowsTheUsersScale) {
@@ -381,25 +395,25 @@ TEST_F(HostedViewTest, AsksForAText) {
 
 TEST_F(X11DesktopTest, SharesTheClipboardWithOtherPrograms) {
     const auto other = X11Desktop::Open(); // with a connection of its own, and the pasteboard
-    const std::string text = "Größe";
+    const auto copy = [this](X11Desktop& from, const Pasteboard::Contents& contents) {
+        const auto copied = AskLater([&] {
+            from.GetSelections().Own(Atom::Clipboard, contents);
+            return 0;
+        });
+        ASSERT_TRUE(IsReady(copied));
+    };
+    const auto paste = [this](const std::string& type) {
+        auto pasted = AskLater([&] { return desktop->GetSelections().Get(Atom::Clipboard, type); });
+        return IsReady(pasted) ? pasted.get() : std::nullopt;
+    };
+    const std::string name = "Größe";
+    const Pasteboard::Bytes text(name.begin(), name.end());
     const Pasteboard::Bytes picture(300000, 7);
-    const auto copy = AskLater([&] {
-        other->GetSelections().Own(
-            Atom::Clipboard, {{Pasteboard::plainText, {text.begin(), text.end()}}, {"image/png", picture}});
-        return 0;
-    });
-    ASSERT_TRUE(IsReady(copy));
-    auto paste = AskLater([&] {
-        Selections& selections = desktop->GetSelections();
-        return std::vector{selections.Get(Atom::Clipboard, Pasteboard::plainText),
-                           selections.Get(Atom::Clipboard, "image/png"),
-                           selections.Get(Atom::Clipboard, "17")};
-    });
-    ASSERT_TRUE(IsReady(paste));
-    const auto pasted = paste.get();
-    EXPECT_EQ(pasted[0], (Pasteboard::Bytes{text.begin(), text.end()}));
-    EXPECT_EQ(pasted[1], picture);
-    EXPECT_EQ(pasted[2], std::nullopt);
+    copy(*desktop, {{Pasteboard::plainText, {'o', 'l', 'd'}}});
+    copy(*other, {{Pasteboard::plainText, text}, {"image/png", picture}});
+    EXPECT_TRUE(Becomes([&] { return paste(Pasteboard::plainText) == text; }));
+    EXPECT_EQ(paste("image/png"), picture);
+    EXPECT_EQ(paste("17"), std::nullopt);
 }
 
 TEST_F(HostedViewTest, DragsIntoOtherPrograms) {
