@@ -477,6 +477,17 @@ TEST_F(HostedViewTest, DragsIntoOtherPrograms) {
     EXPECT_TRUE(Becomes([&] { return !target.types.empty(); }));
     tell(Atom::XdndEnter, {host.window + 1, 5u << 24, text});
     EXPECT_TRUE(Becomes([&] { return target.types.empty(); }));
+
+    // Each of its types would cost a question to the server.
+    std::vector<AtomID> types;
+    for (int number = 0; number < 1000; ++number)
+        types.push_back(host.connection->GetAtom("type/" + std::to_string(number)));
+    host.connection->SetWords(host.window, host.connection->GetAtom(Atom::XdndTypeList), XCB_ATOM_ATOM,
+                              types);
+    tell(Atom::XdndEnter, {host.window, 5u << 24 | 1});
+    tell(Atom::XdndPosition, {host.window, 0, 540u << 16 | 120, 0});
+    EXPECT_TRUE(Becomes([&] { return !target.types.empty(); }));
+    EXPECT_LT(target.types.size(), 500u);
     Close(window);
     const std::lock_guard main(MainLock::Get());
     other.reset();
