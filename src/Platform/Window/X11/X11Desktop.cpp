@@ -156,6 +156,7 @@ void X11Desktop::Disconnect() {
         if (X11View* const view = FindView(window))
             view->OnDestroyed();
     }
+    isGone = true;
 }
 
 void X11Desktop::AddView(X11View& view) { views[view.GetWindow()] = &view; }

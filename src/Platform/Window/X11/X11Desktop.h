@@ -89,6 +89,8 @@ public:
     std::optional<std::uint32_t> GetPixel(Point point) override;
     void Beep() override;
 
+    bool IsGone() const override { return isGone; }
+
     std::optional<unsigned> AskMenu(View& view, Point at, const Menu& menu) override;
     std::optional<std::string> AskText(View& view, const TextFieldSpec& field) override;
     std::optional<unsigned> AskAlert(View* owner, const AlertSpec& alert) override;
@@ -146,6 +148,7 @@ private:
     std::map<WindowID, X11View*> views;
     std::deque<Event> events;
     bool isServiceRequested = false;
+    bool isGone = false;
 
     X11View* keyView = nullptr;
     std::uint32_t focusRequest = 0; // events from before it are out of date

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 #include <support/PeerProcess.h>
 #include <support/PictureFile.h>
+#include <support/Screen.h>
 #include <support/XServer.h>
 #include <xcb/xcb.h>
 
@@ -491,6 +492,27 @@ TEST_F(HostedViewTest, DragsIntoOtherPrograms) {
     Close(window);
     const std::lock_guard main(MainLock::Get());
     other.reset();
+}
+
+// As Xwayland does.
+TEST(X11DesktopLifeTest, ComesBackWithItsServer) {
+    Client clients[2];
+    std::unique_ptr<View> views[2];
+    for (int life = 0; life < 2; ++life) {
+        const TestSupport::XServer server;
+        {
+            const std::lock_guard main(MainLock::Get());
+            views[life] =
+                Desktop::Get()->OpenWindow({.rect = {10, 10, 200, 100}, .borderless = true}, clients[life]);
+            views[life]->Show(true);
+        }
+        EXPECT_TRUE(TestSupport::ShowsOnScreen({11, 11}, clients[life].color)) << life;
+    }
+    EXPECT_TRUE(TestSupport::BecomesUnderMainLock(
+        [&] { return clients[1].changes == std::vector{Change::Destroyed}; }));
+    const std::lock_guard main(MainLock::Get());
+    std::ranges::fill(views, nullptr);
+    Desktop::Replace(nullptr);
 }
 
 class ManagedX11DesktopTest : public X11DesktopTest {
