@@ -1,6 +1,7 @@
 #include "Host/LV2/Editor.h"
 
 #include <algorithm>
+#include <atomic>
 #include <stdexcept>
 #include <utility>
 
@@ -10,6 +11,9 @@ using HostRecords::EditorSize;
 using HostRecords::ParameterNotification;
 
 constexpr std::int32_t unlimited = 1 << 15;
+
+// What the host takes sizes for. One that has shown it once is asked rightly from the start.
+std::atomic<bool> hostCountsInPoints = false;
 
 EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
     return {size.width * factor, size.height * factor};
@@ -65,12 +69,23 @@ void Editor::Close() {
 }
 
 void Editor::Idle() {
+    if (isCallingHost)
+        return;
     const std::lock_guard lock(link->mutex);
     if (!link->editor)
         return;
     SendParameters();
     FollowHost();
     ResizeHost();
+}
+
+void Editor::OnPortValue(std::uint32_t port, float value) {
+    constexpr std::chrono::seconds patience(1);
+    if (isCallingHost)
+        return;
+    const std::lock_guard lock(link->mutex);
+    if (link->editor)
+        link->plugin->TakePortValue(port, value, Clock::now() - lastWritten > patience);
 }
 
 void Editor::OnParameter(const ParameterNotification& notification) {
@@ -98,16 +113,20 @@ void Editor::SendParameters() {
         const std::lock_guard lock(mutex);
         waiting.swap(notifications);
     }
+    isCallingHost = true;
     for (const auto& [kind, index, value] : waiting) {
         const auto port = link->plugin->FindPort(index);
         if (!port)
             continue;
-        if (kind == ParameterNotification::ValueChanged)
+        if (kind == ParameterNotification::ValueChanged) {
             features.write(features.controller, port->index, sizeof(value), 0, &value);
-        else if (features.touch)
+            port->echo.HandOver(value);
+            lastWritten = Clock::now();
+        } else if (features.touch)
             features.touch->touch(features.touch->handle, port->index,
                                   kind == ParameterNotification::GestureBegins);
     }
+    isCallingHost = false;
 }
 
 bool Editor::OnResizeRequested(const Size& wanted) {
@@ -121,16 +140,21 @@ bool Editor::OnResizeRequested(const Size& wanted) {
 }
 
 void Editor::ResizeHost() {
-    Size wanted{};
+    Size points{};
     {
         const std::lock_guard lock(mutex);
         if (!std::exchange(isResizePending, false))
             return;
-        wanted = Multiply(size, scale);
+        points = size;
     }
+    const auto wanted = Multiply(points, scale);
     place->SetHints(wanted, Multiply(largest, scale));
-    if (features.resize)
-        features.resize->ui_resize(features.resize->handle, wanted.width, wanted.height);
+    if (!features.resize)
+        return;
+    asked = hostCountsInPoints ? points : wanted;
+    isCallingHost = true;
+    features.resize->ui_resize(features.resize->handle, asked.width, asked.height);
+    isCallingHost = false;
 }
 
 // Hosts resize the editor's window without asking.
@@ -146,6 +170,13 @@ void Editor::FollowHost() {
     const auto pixels = place->GetSize();
     if (!pixels)
         return;
+    if (scale > 1 && !hostCountsInPoints && *pixels == Multiply(asked, scale)) {
+        hostCountsInPoints = true;
+        isPlaceNew = false;
+        const std::lock_guard lock(mutex);
+        isResizePending = true;
+        return;
+    }
     auto& core = link->plugin->GetCore();
     const Size offered{pixels->width / scale, pixels->height / scale};
     const auto found = core.ConstrainEditorSize(offered);

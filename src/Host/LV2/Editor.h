@@ -38,6 +38,9 @@ public:
 
     void Idle();
 
+    // What the host has at a port.
+    void OnPortValue(std::uint32_t port, float value);
+
     // The plug-in goes away. [holds the link's mutex]
     void Close();
 
@@ -60,8 +63,11 @@ private:
     std::optional<EditorPlace> place;
     Size largest{};
     std::int32_t scale = 1;  // pixels a point
+    Size asked{};            // of the host
     bool isPlaceNew = false; // the host may have changed it
     Clock::time_point lastConfigured{};
+    bool isCallingHost = false; // which may call back
+    Clock::time_point lastWritten{};
 
     std::mutex mutex; // never held while host or core are called
     Size size{};      // in points, as all sizes of the core
