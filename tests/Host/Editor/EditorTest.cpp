@@ -4,6 +4,7 @@
 
 #include <dlfcn.h>
 #include <gmock/gmock.h>
+#include <lv2/atom/util.h>
 #include <lv2/core/lv2.h>
 #include <lv2/instance-access/instance-access.h>
 #include <lv2/state/state.h>
@@ -254,6 +255,26 @@ TEST_F(EditorTest, WaitsForThePortsOfARestoredState) {
     Run(200);
     EXPECT_EQ(core().written.size(), 3u);
     EXPECT_EQ(core().written.back(), std::pair(0u, 0.0f));
+}
+
+TEST_F(EditorTest, TellsTheHostByEventsWhatThereIsToSave) {
+    struct {
+        LV2_Atom_Sequence sequence;
+        std::uint8_t space[100];
+    } events{};
+
+    const auto countEvents = [&] {
+        events.sequence.atom.size = sizeof(events) - sizeof(LV2_Atom); // the room that there is
+        Run();
+        int count = 0;
+        LV2_ATOM_SEQUENCE_FOREACH(&events.sequence, event) { ++count; }
+        return count;
+    };
+    core().CallHost(HostCall::StateChanged, nullptr);
+    Run(); // without the port
+    descriptor.connect_port(plugin, LV2Ports::FirstParameter + 2, &events);
+    EXPECT_EQ(countEvents(), 1);
+    EXPECT_EQ(countEvents(), 0);
 }
 
 // As in Audacity, which plays with other instances than the one behind the editor.
