@@ -75,6 +75,8 @@ void Editor::Idle() {
     if (!link->editor)
         return;
     SendParameters();
+    if (!link->plugin->IsRunning() && link->plugin->GetCore().TakeStateChange())
+        SendUnchangedValue();
     FollowHost();
     ResizeHost();
 }
@@ -126,6 +128,18 @@ void Editor::SendParameters() {
             features.touch->touch(features.touch->handle, port->index,
                                   kind == ParameterNotification::GestureBegins);
     }
+    isCallingHost = false;
+}
+
+// A host that runs no audio gets no events, but any value tells it that there is something to save.
+void Editor::SendUnchangedValue() {
+    constexpr std::uint32_t any = 0;
+    const auto port = link->plugin->FindPort(any);
+    if (!port)
+        return;
+    const float value = link->plugin->GetCore().GetValue(any);
+    isCallingHost = true;
+    features.write(features.controller, port->index, sizeof(value), 0, &value);
     isCallingHost = false;
 }
 

@@ -54,6 +54,7 @@ private:
     using Clock = std::chrono::steady_clock;
 
     void SendParameters();
+    void SendUnchangedValue();
     void ResizeHost();
     void FollowHost();
 

@@ -68,10 +68,14 @@ void LV2Plugin::EndGestures() {
         parameter.echo.EndGesture();
 }
 
-void LV2Plugin::TakePortValue(std::uint32_t port, float value, bool hostHadItsTime) {
+bool LV2Plugin::IsRunning() const {
     constexpr std::chrono::milliseconds longestBlock(500);
+    return Clock::now() - lastRun.load() < longestBlock;
+}
+
+void LV2Plugin::TakePortValue(std::uint32_t port, float value, bool hostHadItsTime) {
     const auto position = port - LV2Ports::FirstParameter;
-    if (position >= parameters.size() || Clock::now() - lastRun.load() < longestBlock)
+    if (position >= parameters.size() || IsRunning())
         return;
     auto& [index, echo, ignored] = parameters[position];
     if (echo.IsBusy(hostHadItsTime))

@@ -58,6 +58,9 @@ public:
     std::optional<PortOfParameter> FindPort(std::uint32_t parameter);
     void EndGestures(); // the editor has gone
 
+    // Whether there has been a block lately. [any thread]
+    bool IsRunning() const;
+
     // The host tells the editor what a port has: it counts while no audio runs that would read the ports. A
     // host that has just been told a value may still speak of the one before. [main thread]
     void TakePortValue(std::uint32_t port, float value, bool hostHadItsTime);

@@ -277,6 +277,15 @@ TEST_F(EditorTest, TellsTheHostByEventsWhatThereIsToSave) {
     EXPECT_EQ(countEvents(), 0);
 }
 
+TEST_F(EditorTest, TellsAHostWithoutAudioWhatThereIsToSave) {
+    core().values[0] = 30;
+    Open();
+    core().CallHost(HostCall::StateChanged, nullptr);
+    Idle();
+    Idle();
+    EXPECT_EQ(log, "6=30 ");
+}
+
 // As in Audacity, which plays with other instances than the one behind the editor.
 TEST_F(EditorTest, ListensToTheHostWhileNoAudioRuns) {
     Open();
