@@ -12,8 +12,10 @@ using HostRecords::ParameterNotification;
 
 constexpr std::int32_t unlimited = 1 << 15;
 
-// What the host takes sizes for. One that has shown it once is asked rightly from the start.
-std::atomic<bool> hostCountsInPoints = false;
+// What the host takes sizes for; none says it. Points are tried first: some hosts never make the editor
+// smaller than it was asked for at the start.
+enum class Units { Unknown, Points, Pixels };
+std::atomic<Units> hostUnits = Units::Unknown;
 
 EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
     return {size.width * factor, size.height * factor};
@@ -49,6 +51,9 @@ Editor::Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWi
         isResizePending = true;
     }
     link->editor = this;
+    // Where the host finds the first size, too.
+    if (scale != 1 && features.resize && hostUnits != Units::Pixels)
+        place->SetSize(size);
     ResizeHost();
 }
 
@@ -77,7 +82,8 @@ void Editor::Idle() {
     SendParameters();
     if (!link->plugin->IsRunning() && link->plugin->GetCore().TakeStateChange())
         SendUnchangedValue();
-    FollowHost();
+    if (!LearnUnits())
+        FollowHost();
     ResizeHost();
 }
 
@@ -161,14 +167,35 @@ void Editor::ResizeHost() {
             return;
         points = size;
     }
-    const auto wanted = Multiply(points, scale);
-    place->SetHints(wanted, Multiply(largest, scale));
+    const auto factor = features.resize && hostUnits != Units::Pixels ? 1 : scale;
+    asked = Multiply(points, factor);
+    lastAsked = Clock::now();
+    place->SetHints(asked, Multiply(largest, factor));
     if (!features.resize)
         return;
-    asked = hostCountsInPoints ? points : wanted;
     isCallingHost = true;
     features.resize->ui_resize(features.resize->handle, asked.width, asked.height);
     isCallingHost = false;
+}
+
+// From the place that the host has made. True while that isn't known.
+bool Editor::LearnUnits() {
+    constexpr std::chrono::milliseconds patience(200);
+    const bool hadItsTime = Clock::now() - lastAsked > patience;
+    if (scale == 1 || !features.resize || (hadItsTime && hostUnits != Units::Unknown))
+        return false;
+    const auto found = place->GetParentSize();
+    const auto former = hostUnits.load();
+    if (found == Multiply(asked, scale))
+        hostUnits = Units::Points;
+    else if (former == Units::Unknown && (found == asked || hadItsTime))
+        hostUnits = Units::Pixels;
+    if (hostUnits == former)
+        return former == Units::Unknown;
+    const std::lock_guard lock(mutex);
+    place->SetSize(Multiply(size, scale));
+    isResizePending = true;
+    return true;
 }
 
 // Hosts resize the editor's window without asking.
@@ -181,16 +208,11 @@ void Editor::FollowHost() {
     }
     if (!isPlaceNew)
         return;
-    const auto pixels = place->GetSize();
+    // Hosts that count in points may give the window itself too few pixels.
+    const bool isPlaceParent = scale != 1 && hostUnits == Units::Points;
+    const auto pixels = isPlaceParent ? place->GetParentSize() : place->GetSize();
     if (!pixels)
         return;
-    if (scale > 1 && !hostCountsInPoints && *pixels == Multiply(asked, scale)) {
-        hostCountsInPoints = true;
-        isPlaceNew = false;
-        const std::lock_guard lock(mutex);
-        isResizePending = true;
-        return;
-    }
     auto& core = link->plugin->GetCore();
     const Size offered{pixels->width / scale, pixels->height / scale};
     const auto found = core.ConstrainEditorSize(offered);
@@ -204,6 +226,8 @@ void Editor::FollowHost() {
         if (Clock::now() - lastRequest < settling)
             return;
         isPlaceNew = false;
+        if (isPlaceParent)
+            place->SetSize(Multiply(found, scale));
         if (found == size)
             return;
         size = found;

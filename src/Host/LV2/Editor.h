@@ -56,6 +56,7 @@ private:
     void SendParameters();
     void SendUnchangedValue();
     void ResizeHost();
+    bool LearnUnits();
     void FollowHost();
 
     const std::shared_ptr<LV2Plugin::EditorLink> link;
@@ -63,8 +64,9 @@ private:
     void* view = nullptr;
     std::optional<EditorPlace> place;
     Size largest{};
-    std::int32_t scale = 1;  // pixels a point
-    Size asked{};            // of the host
+    std::int32_t scale = 1; // pixels a point
+    Size asked{};           // of the host
+    Clock::time_point lastAsked{};
     bool isPlaceNew = false; // the host may have changed it
     Clock::time_point lastConfigured{};
     bool isCallingHost = false; // which may call back

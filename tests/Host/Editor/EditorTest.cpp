@@ -99,10 +99,9 @@ protected:
         EXPECT_EQ(state->restore(plugin, retrieve, nullptr, 0, noFeatures), LV2_STATE_SUCCESS);
     }
 
-    void ResizeWindow(std::uint32_t width, std::uint32_t height) {
-        const std::uint32_t values[] = {width, height};
-        xcb_configure_window(connection, core().window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
-                             values);
+    void ResizeWindow(std::int32_t width, std::int32_t height, xcb_window_t window = core().window) {
+        const std::int32_t values[] = {width, height};
+        xcb_configure_window(connection, window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT, values);
         Sync();
     }
 
@@ -343,16 +342,17 @@ TEST_F(EditorTest, AsksInTheHostsUnits) {
     core().scale = 2;
     const EditorSize points = FakeCore::initial;
     const EditorSize pixels{points.width * 2, points.height * 2};
+    const EditorSize tooLarge{pixels.width * 2, pixels.height * 2};
+    const std::pair<EditorSize, EditorSize> answers[] = {
+        {points, pixels}, {pixels, pixels}, {tooLarge, points}};
     Open();
-    EXPECT_THAT(sizes, ElementsAre(pixels));
-    ResizeWindow(pixels.width, pixels.height); // a host that counts in pixels
-    Idle();
-    Idle();
-    EXPECT_EQ(sizes.size(), 1u);
-    ResizeWindow(pixels.width * 2, pixels.height * 2); // one that counts in points
-    Idle();
-    Idle();
-    EXPECT_THAT(sizes, ElementsAre(pixels, points));
+    EXPECT_THAT(sizes, ElementsAre(points));
+    for (const auto& [made, asked] : answers) { // as if the host changed its mind
+        ResizeWindow(made.width, made.height, parent);
+        Idle();
+        EXPECT_EQ(sizes.back(), asked);
+        EXPECT_EQ(core().size, points);
+    }
 }
 
 } // namespace
