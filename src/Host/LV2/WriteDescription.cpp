@@ -149,18 +149,21 @@ std::string DescribeUnit(const std::string& label) {
                        Quote(label));
 }
 
-// Some hosts take names for the same that differ only in a point.
-std::string SpellOut(const std::string& name) {
-    return name.ends_with('.') ? name.substr(0, name.size() - 1) + " dotted" : name;
+// Ardour takes names for the same when one ends with the number after which the other goes on, as "1/2" and
+// "1/2.".
+std::string SpellOutNote(const std::string& name) {
+    const auto number = name.substr(0, name.find_first_of(".T"));
+    return number + (name.ends_with('.') ? " dotted" : name.ends_with('T') ? " triplet" : " note");
 }
 
 std::string DescribeChoices(const HostParameterInfo& info) {
     std::string points;
     std::istringstream names(info.valueNames);
+    const bool areNotes = std::strstr(info.valueNames, "1/") != nullptr;
     auto value = info.minimum;
     for (std::string name; std::getline(names, name, '\t'); ++value)
         points += fmt::format("{}[ rdfs:label \"{}\" ; rdf:value {} ]", points.empty() ? "" : " , ",
-                              Quote(SpellOut(name)), value);
+                              Quote(areNotes ? SpellOutNote(name) : name), value);
     return " ;\n        lv2:portProperty lv2:integer , lv2:enumeration ;\n        lv2:scalePoint " + points;
 }
 
