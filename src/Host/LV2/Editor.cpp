@@ -208,8 +208,8 @@ void Editor::FollowHost() {
     }
     if (!isPlaceNew)
         return;
-    // Hosts that count in points may give the window itself too few pixels.
-    const bool isPlaceParent = scale != 1 && hostUnits == Units::Points;
+    // Scaled hosts may give the window itself too few pixels, or too many.
+    const bool isPlaceParent = scale != 1 && features.resize;
     const auto pixels = isPlaceParent ? place->GetParentSize() : place->GetSize();
     if (!pixels)
         return;
