@@ -61,20 +61,20 @@ public:
         if (current != seen)
             waited = 0;
         seen = current;
-        if (current.isGrabbed || current.wait == Wait::ForHost)
+        if (current.wait == Wait::ForHost)
             return false;
         if (current.wait != Wait::No) {
-            waited += frames;
             const bool hasArrived = IsSame(portValue, current.value);
             // Earlier values of a drag may come first.
             const bool isLate = current.wait == Wait::ForPort || portValue == agreed;
-            if (!hasArrived && isLate && waited < patience)
+            waited += frames;
+            if (!hasArrived && (current.isGrabbed || (isLate && waited < patience)))
                 return false;
-            if (!state.compare_exchange_strong(current, State{}))
+            if (!state.compare_exchange_strong(current, {.isGrabbed = current.isGrabbed}))
                 return false;
             agreed = hasArrived ? portValue : current.value;
         }
-        if (portValue == agreed)
+        if (current.isGrabbed || portValue == agreed)
             return false;
         agreed = portValue;
         return true;

@@ -237,6 +237,21 @@ TEST_F(EditorTest, GivesWayToAHostThatKeepsItsValue) {
     EXPECT_THAT(core().written, ElementsAre(std::pair(0u, 0.0f)));
 }
 
+// The last value has arrived before the mouse button goes up.
+TEST_F(EditorTest, FollowsALaneAgainAfterADrag) {
+    using enum ParameterNotification::Kind;
+    Open();
+    core().Notify(GestureBegins, 0);
+    core().Notify(ValueChanged, 0, 20);
+    Idle();
+    ports[0] = 20;
+    Run();
+    core().Notify(GestureEnds, 0);
+    ports[0] = 50;
+    Run();
+    EXPECT_THAT(core().written, ElementsAre(std::pair(0u, 50.0f)));
+}
+
 TEST_F(EditorTest, WaitsForThePortsOfARestoredState) {
     Run();
     Restore({30, 0, 40});
