@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
 #include <cmath>
 
 namespace Kelvane {
@@ -46,6 +47,7 @@ TEST(ValueReadoutTest, WritesValues) {
     EXPECT_EQ(write(-12.345f, {.spaceBeforeUnits = false, .decimalPlaces = 1}), "-12.3dB");
     EXPECT_EQ(write(1234.5f, {.showUnits = false, .precision = 5}), "1234.5");
     EXPECT_EQ(write(1234.5f, {.showUnits = false, .precision = 3}), "1234");
+    EXPECT_EQ(write(1234.5f, {.showUnits = false, .precision = INT_MIN}), "1234");
     EXPECT_EQ(write(3, {.decimalPlaces = -1,
                         .formatter =
                             [](float value, const std::string& units, int decimals) {

@@ -40,7 +40,7 @@ LV2Plugin::LV2Plugin(double sampleRate, const std::string& bundleFolder, const L
       stateKey(map.map(map.handle, stateUri)),
       versionKey(map.map(map.handle, versionUri)),
       core(LoadCore(bundleFolder), bundleFolder, sampleRate),
-      time(map),
+      time(map, sampleRate),
       eventOutput(map),
       editorLink(std::make_shared<EditorLink>()) {
     editorLink->plugin = this;
@@ -105,8 +105,7 @@ void LV2Plugin::ConnectPort(std::uint32_t port, void* buffer) {
 
 void LV2Plugin::Run(std::uint32_t frames) {
     lastRun = Clock::now();
-    if (events)
-        time.Read(*events);
+    time.BeginBlock(events);
     SendParameters(frames);
     ProcessAudio(frames);
     if (latencyPort)

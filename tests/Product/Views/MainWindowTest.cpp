@@ -2,7 +2,7 @@
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
 #include "Controller/StringParam.h"
-#include "Product/Views/Assistant/ReverbAssistantViewController.h"
+#include "Product/Context/ReverbAssistant.h"
 #include "Product/Views/OpenEditor.h"
 #include "support/PictureFile.h"
 
@@ -90,6 +90,14 @@ TEST_F(MainWindowTest, OpensTheConsoleInItsCorner) {
     Wait(100);
     EXPECT_FALSE(desktop.HasAnswersLeft());
     EXPECT_EQ(GetValues().GetFloatParam("dsp.Reverb.PreDelay")->GetValue(), 77);
+}
+
+TEST_F(MainWindowTest, OpensTheBrowserOfValuesOverItself) {
+    const auto open = GetValues().ValueForKey("kvctool");
+    (*std::any_cast<const std::function<void()>*>(open))();
+    const auto editor = GetView().GetRectOnScreen(), browser = desktop.GetViews().back()->GetRectOnScreen();
+    EXPECT_GT(browser.y, editor.y + 20); // its title bar is above
+    EXPECT_TRUE(editor.Contains({browser.x, browser.y}));
 }
 
 TEST_F(MainWindowTest, OpensWithTheAssistantThatWasOpen) {

@@ -4,6 +4,7 @@
 #include "Canvas/UI/Widgets/Buttons/PushButton.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
 #include "Canvas/UI/Widgets/Lists/ListBox.h"
+#include "Canvas/UI/Widgets/Scrolling/ScrollView.h"
 #include "support/Editor.h"
 
 #include <gtest/gtest.h>
@@ -136,6 +137,11 @@ TEST_F(AccessibilityTest, TellsScreenReadersOfItsControls) {
     ask(parts[2], "Action.DoAction int32:0");
     editor.RunEvents();
     EXPECT_EQ(list->GetSelection(), 1u);
+    list->SetWindowRect(0, 0, 100, 20); // one row
+    list->EnsureItemVisible(0);
+    ask(parts[2], "Component.GrabFocus");
+    editor.RunEvents();
+    EXPECT_GT(list->GetScrollView().GetScrollPosition().m_y, 0);
     ask(controls[3], "EditableText.SetTextContents string:plate");
     editor.RunEvents();
     EXPECT_EQ(combo.GetSelectedIndex(), 1u);
