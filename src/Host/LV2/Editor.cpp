@@ -49,11 +49,11 @@ Editor::Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWi
         if (!isResizePending)
             size = {pixels->width / scale, pixels->height / scale};
         isResizePending = true;
+        // Where the host finds the first size, too.
+        if (scale != 1 && features.resize && hostUnits != Units::Pixels)
+            place->SetSize(size);
     }
     link->editor = this;
-    // Where the host finds the first size, too.
-    if (scale != 1 && features.resize && hostUnits != Units::Pixels)
-        place->SetSize(size);
     ResizeHost();
 }
 
