@@ -63,7 +63,8 @@ MacroFloatParam::MacroFloatParam(String unit, FloatParam* free, FloatParam* driv
 
 MacroFloatParam::~MacroFloatParam() { ReleaseLastFirst(std::move(grabHandles)); }
 
-String MacroFloatParam::GetLabel() const { return label; }
+// Notes have no unit.
+String MacroFloatParam::GetLabel() const { return IsSynced() ? String("") : label; }
 
 void MacroFloatParam::SetInStorage(float value) {
     const auto alive = GetToken(); // a receiver may destroy this

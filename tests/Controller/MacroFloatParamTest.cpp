@@ -76,6 +76,7 @@ TEST_F(MacroFloatParamTest, PresentsTheDrivenValue) {
     EXPECT_EQ(log, "10 ");
     note.Set(4);
     EXPECT_EQ(log, "10 10 ");
+    EXPECT_EQ(macro.GetLabel(), ""); // of a note
     MacroFloatParam plain("ms", &time, &size);
     plain.Set(20);
     EXPECT_EQ(time.GetValue(), 2);
