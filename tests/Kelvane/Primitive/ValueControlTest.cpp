@@ -77,8 +77,10 @@ TEST(PrimitiveSliderTest, FollowsTheMouseAlongItsTrack) {
     EXPECT_NEAR(slider->GetValue(), 1, 1e-4);
     for (const float height : {16.f, 6.f}) { // no room to move
         slider->SetFrame({0, 0, 16, height});
-        slider->MouseMoved(MouseInput({{8, 100}}, {}));
-        EXPECT_NEAR(slider->GetValue(), 1, 1e-4);
+        for (const float y : {-100.f, 100.f}) {
+            slider->MouseMoved(MouseInput({{8, y}}, {}));
+            EXPECT_NEAR(slider->GetValue(), 1, 1e-4);
+        }
     }
 }
 
