@@ -116,6 +116,7 @@ TEST_F(PadsTest, SetTheChorus) {
     EXPECT_EQ(depth.GetValue(), 100);
     EXPECT_EQ(TakeGestures(rate) + TakeGestures(depth), "[][]");
     editor->GetPicture();
+    view.Press(Platform::KeyCharacters::Enter); // selects the node
     view.Press(Platform::KeyCharacters::Down);
     EXPECT_LT(depth.GetValue(), 100);
     EXPECT_EQ(TakeGestures(rate) + "|" + TakeGestures(depth), "|[]");
