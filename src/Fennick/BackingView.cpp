@@ -87,6 +87,8 @@ void BackingView::Draw(UI::DrawContext& context) {
     Window::Draw(context);
 }
 
+void BackingView::OnLayoutLoaded() { view.OnLayoutLoaded(); }
+
 bool BackingView::HasReversedChildOrder() const {
     const auto direction = view.GetFlex().GetFlexDirection();
     return direction == Kelvane::FlexDirection::RowReverse ||

@@ -24,6 +24,7 @@ public:
     ~BackingView() override;
 
     void Draw(UI::DrawContext& context) override;
+    void OnLayoutLoaded() override;
 
     bool HasReversedChildOrder() const override;
     UI::Rect GetFocusRect() const override;

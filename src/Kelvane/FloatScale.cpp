@@ -184,7 +184,7 @@ FloatScale FloatScale::PiecewiseScale(FloatScale base,
 }
 
 std::optional<FloatScale> FloatScale::MakeFromString(std::string_view text) {
-    if (auto single = TakeSingleScale(text))
+    if (auto rest = text; auto single = TakeSingleScale(rest))
         return single;
     if (!Take(text, "piecewise["))
         return std::nullopt;

@@ -56,7 +56,7 @@ std::string FormatNumber(const Controller::FloatParam& param, float value, const
         int digits = 0;
         for (double whole = std::trunc(std::abs(value)); whole >= 1 && std::isfinite(whole); whole /= 10)
             ++digits;
-        decimals = std::min(decimals, std::max(0, *format.precision - digits));
+        decimals = std::min(decimals, std::max(0, std::max(0, *format.precision) - digits));
     }
     if (format.formatter)
         return format.formatter(value, units, decimals);

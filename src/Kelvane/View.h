@@ -42,6 +42,9 @@ public:
 
     virtual void Draw(DrawContext&, const Rect& /*viewBounds*/) {}
 
+    // A layout file has just made the children: adds what such a file can't express.
+    virtual void OnLayoutLoaded() {}
+
     virtual void OnFocusGained();
     virtual void OnFocusLost();
 

@@ -7,6 +7,7 @@
 
 #include <gtest/gtest.h>
 
+#include <climits>
 #include <cmath>
 
 namespace Kelvane {
@@ -47,6 +48,7 @@ TEST(ValueReadoutTest, WritesValues) {
     EXPECT_EQ(write(1234.5f, {.showUnits = false, .precision = 5}), "1234.5");
     EXPECT_EQ(write(1234.5f, {.showUnits = false, .precision = 3}), "1234");
     EXPECT_EQ(write(10.5f, {.showUnits = false, .precision = 3}), "10.5");
+    EXPECT_EQ(write(1234.5f, {.showUnits = false, .precision = INT_MIN}), "1234");
     EXPECT_EQ(write(3, {.decimalPlaces = -1,
                         .formatter =
                             [](float value, const std::string& units, int decimals) {

@@ -7,6 +7,7 @@
 #include "Fennick/DesignInterface.h"
 #include "VyxBase/Property/PropertySerializer.h"
 #include "VyxBase/Util/File.h"
+#include "VyxBase/Util/Folder.h"
 #include "VyxBase/Util/ResourceRegistry.h"
 
 #include <tinyxml.h>
@@ -40,7 +41,7 @@ public:
         TiXmlPrinter printer;
         document.Accept(&printer);
         const FilePath path = FilePath::Combine(folder, GetResourceName(frame, key));
-        if (!Util::File::WriteWholeFile(path, printer.Str()))
+        if (!Util::Folder::Create(path.GetParentFolder()) || !Util::File::WriteWholeFile(path, printer.Str()))
             failed = true;
     }
 

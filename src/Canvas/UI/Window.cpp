@@ -315,7 +315,9 @@ void Window::Hide() {
     const WindowReference self(this);
     const bool wasSeen = AreAncestorsVisible();
     visible = false;
-    OnHide();
+    EndPress();
+    if (self.Get())
+        OnHide();
     if (self.Get() && frame && (hasFocus || containsFocus))
         frame->SetFocus(nullptr);
     if (!self.Get())
@@ -323,6 +325,13 @@ void Window::Hide() {
     if (wasSeen)
         InvalidateInFrame(GetFrameRect());
     visibilitySignal.Emit(false);
+}
+
+// Of a control in here that can't be used any more.
+void Window::EndPress() {
+    const Window* const held = frame ? frame->GetCaptureWindow() : nullptr;
+    if (held && (held == this || held->IsDescendantOf(this)))
+        frame->CancelCapture();
 }
 
 void Window::SetVisible(bool shown) {

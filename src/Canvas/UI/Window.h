@@ -338,6 +338,7 @@ private:
     void FollowEnableDisableController();
     static std::uint8_t CombineAlpha(int own, int inherited);
     void MarkAncestorsOfFocus(bool contain);
+    void EndPress();
 
     // Changes of a whole subtree, which its windows hear of once it is complete.
     struct FrameChange;

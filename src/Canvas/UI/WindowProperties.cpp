@@ -98,7 +98,10 @@ void Window::SetEnabled(bool enable) {
         return;
     enabled = enable;
     const WindowReference self(this);
-    OnEnableChanged();
+    if (!enabled)
+        EndPress();
+    if (self.Get())
+        OnEnableChanged();
     if (self.Get() && !enabled && frame && (hasFocus || containsFocus))
         frame->SetFocus(nullptr);
     if (self.Get())

@@ -1,6 +1,8 @@
 // Set-up of and access to the buffers of a data-stream result.
 #include "DSP/Meter/DataStreamResult.h"
 
+#include <stdexcept>
+
 namespace DSP::Meter {
 
 std::uint32_t DataStreamResult::GetDataSize() const {
@@ -24,8 +26,11 @@ MultichannelBufferView<float> DataStreamResult::GetBufferView(std::uint32_t stre
 
 std::map<String, MultichannelBufferView<const float>> DataStreamResult::GetNamedViews() const {
     std::map<String, MultichannelBufferView<const float>> views;
-    for (const auto& [stream, buffer] : m_mapIndexToData)
+    for (const auto& [stream, buffer] : m_mapIndexToData) {
+        if (buffer.GetChannelCount() > maxChannels)
+            throw std::out_of_range("A stream has too many channels.");
         views.try_emplace(m_mapIndexToID.at(stream), buffer.GetView());
+    }
     return views;
 }
 

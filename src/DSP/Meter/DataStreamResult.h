@@ -20,7 +20,8 @@ public:
     // Inserts an empty buffer for a stream that there is not.
     MultichannelBufferView<float> GetBufferView(std::uint32_t stream);
 
-    // By name; of equal names, the first stream's. Throws std::out_of_range for a stream without a name.
+    // By name; of equal names, the first stream's. Throws a std::out_of_range for a stream without a name or
+    // with more channels than a view has.
     std::map<String, MultichannelBufferView<const float>> GetNamedViews() const;
 
     std::map<std::uint32_t, String> m_mapIndexToID;

@@ -125,16 +125,18 @@ void MenuWindow::HighlightNext(bool forward) {
     std::size_t index = highlighted.value_or(forward ? count - 1 : 0);
     for (std::size_t step = 0; step < count; ++step) {
         index = (index + (forward ? 1 : count - 1)) % count;
-        if (!CanPick(items[index]))
-            continue;
-        Highlight(index);
-        const Row& row = rows[index];
-        if (row.top < scrolled + edge)
-            Scroll(row.top - edge - scrolled);
-        else if (row.top + row.height > scrolled + rect.height - edge)
-            Scroll(row.top + row.height + edge - rect.height - scrolled);
-        return;
+        if (CanPick(items[index]))
+            return HighlightInView(index);
     }
+}
+
+void MenuWindow::HighlightInView(std::size_t index) {
+    Highlight(index);
+    const auto [top, height] = rows[index];
+    if (top < scrolled + scrollEdge)
+        Scroll(top - scrollEdge - scrolled);
+    else if (top + height > scrolled + rect.height - scrollEdge)
+        Scroll(top + height + scrollEdge - rect.height - scrolled);
 }
 
 void MenuWindow::HighlightByLetter(char16_t letter) {
@@ -147,7 +149,7 @@ void MenuWindow::HighlightByLetter(char16_t letter) {
         const std::size_t index = (start + step) % count;
         const auto label = UTF16FromUTF8(items[index].label);
         if (CanPick(items[index]) && label && !label->empty() && lower(label->front()) == lower(letter))
-            return Highlight(index);
+            return HighlightInView(index);
     }
 }
 

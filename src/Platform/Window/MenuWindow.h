@@ -53,6 +53,7 @@ private:
         int height = 0;
     };
 
+    void HighlightInView(std::size_t index);
     void Measure();
     void Place(const Monitor& monitor, Rect beside);
 

@@ -1,7 +1,7 @@
 // The panels of the editor.
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Window.h"
-#include "Kelvane/Slider.h"
+#include "Kelvane/Pane.h"
 #include "PluginCore/Window/PluginShell.h"
 #include "Product/Context/Actions.h"
 #include "Product/Context/MaskingSource.h"
@@ -44,24 +44,6 @@ std::shared_ptr<Pane> MakeDivider() {
     divider->GetFlex().SetMaxHeight(1);
     divider->GetFlex().SetFlexGrow(1);
     return divider;
-}
-
-// Which picture the slider's way shows, and which the part up to the handle.
-struct TrackPictures {
-    const char* slider;
-    const char* normal;
-    const char* active;
-};
-
-constexpr TrackPictures trackPictures[] = {
-    {"Dry/Wet Slider", "UI/png/io/wetdry-track.png", "UI/png/io/wetdry-fill.png"},
-    {"Output Gain Slider", "UI/png/io/io-track.png", nullptr},
-};
-
-template <typename Track>
-void SetTrack(Kelvane::Slider& slider, const char* picture) {
-    if (const auto image = UIStyle::LoadImage(picture))
-        Kelvane::SetProperty<Track>(slider, *image);
 }
 
 } // namespace
@@ -124,12 +106,6 @@ void MainWindow::MakeRightColumn() {
     mainRow->AddChild(column);
     // The layout's controls find their parameters through the window.
     output->GetBackingWindow().LoadLayout("Layout_GlobalControls");
-    for (const auto& [sliderName, normal, active] : trackPictures)
-        if (const auto slider = Kelvane::FindDescendantWithIdentifier<Kelvane::Slider>(*output, sliderName)) {
-            SetTrack<Kelvane::SliderProperties::NormalTrack>(*slider, normal);
-            if (active)
-                SetTrack<Kelvane::SliderProperties::ActiveTrack>(*slider, active);
-        }
 }
 
 // The reverb's controls then take the place of the blend pad.

@@ -40,13 +40,13 @@ PropertyValue* PropertyHolder::AddProperty(PropertyName name, PropertyName typeN
 PropertyValue* PropertyHolder::Detach(PropertyName name) {
     auto* property = properties.find(name);
     if (property)
-        property->followsStyle = false;
+        property->StopFollowingStyle();
     return property;
 }
 
-bool PropertyHolder::SetAnyProperty(PropertyName name, std::any value) {
+bool PropertyHolder::SetAnyProperty(PropertyName name, PropertyDeserializationResult read) {
     auto* property = Detach(name);
-    return property && property->SetAnyValue(std::move(value));
+    return property && property->SetAnyValue(std::move(read.value), std::move(read.scratch));
 }
 
 bool PropertyHolder::SetClassList(PropertyName name, ClassList list) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "VyxBase/Property/ClassList.h"
+#include "VyxBase/Property/PropertyDeserializationResult.h"
 #include "VyxBase/Property/PropertyMap.h"
 
 #include <memory>
@@ -60,8 +61,8 @@ public:
         return property && property->template SetValue<T>(std::move(value));
     }
 
-    // The same for a value whose type only its user knows.
-    bool SetAnyProperty(PropertyName name, std::any value);
+    // The same for a value that was read from a text.
+    bool SetAnyProperty(PropertyName name, PropertyDeserializationResult read);
 
     // For a name without a property, a signal that never comes.
     Connectable<>& GetPropertyChangedSignal(PropertyName name);

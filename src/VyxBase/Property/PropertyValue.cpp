@@ -11,12 +11,18 @@ PropertyValue::PropertyValue(const String& propertyName, const String& propertyT
       bindingData(std::move(binding)),
       creationIndex(order) {}
 
-bool PropertyValue::SetAnyValue(std::any newValue) {
+bool PropertyValue::SetAnyValue(std::any newValue, std::any newData) {
     if (value.type() != newValue.type())
         return false;
     value = std::move(newValue);
+    std::swap(valueData, newData); // the old data goes last, when all observers know the new value
     EmitChanged();
     return true;
+}
+
+void PropertyValue::StopFollowingStyle() {
+    if (std::exchange(followsStyle, false))
+        valueData = bindingData; // the style may get others before there is a new value
 }
 
 PropertyValue::StyleChange PropertyValue::SetStyleValue(std::any newValue, std::any newBinding) {

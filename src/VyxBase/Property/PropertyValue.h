@@ -11,6 +11,7 @@
 #include <memory>
 #include <optional>
 #include <type_traits>
+#include <utility>
 
 namespace Util {
 
@@ -42,13 +43,17 @@ public:
         auto* current = std::any_cast<T>(&value);
         if (!current)
             return false;
+        const auto oldData = std::exchange(valueData, std::any());
         *current = std::move(newValue);
         EmitChanged();
         return true;
     }
 
-    // The same for a value whose type only its user knows.
-    bool SetAnyValue(std::any newValue);
+    // The same for a value whose type only its user knows, and for what has to live as long as it.
+    bool SetAnyValue(std::any newValue, std::any newData);
+
+    // From here on the value is the program's own.
+    void StopFollowingStyle();
 
     // Takes a value of the style sheet or of a text; announcing it is up to the caller. Ends what the binding
     // data kept so far.
@@ -78,6 +83,7 @@ public:
 private:
     const std::shared_ptr<Signal<>>& GetSharedSignal() const;
 
+    std::any valueData; // like the binding data, of a live value that isn't the style's
     mutable std::shared_ptr<Signal<>> changed; // made for its first user, since most properties have none
 };
 

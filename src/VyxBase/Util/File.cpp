@@ -197,15 +197,21 @@ Result<File::Bytes, File::Error> File::ReadWholeFile(const FilePath& path) {
 }
 
 File::Status File::Synchronize() {
-    if (std::fflush(stream) != 0 || fsync(fileno(stream)) != 0)
+    // Devices and pipes have nothing to wait for.
+    if (std::fflush(stream) != 0 || (fsync(fileno(stream)) != 0 && errno != EINVAL))
         return Error(Error::Close, "Close failed", path, errno);
     return {};
 }
 
 File::Status File::WriteWholeFile(const FilePath& path, std::span<const std::uint8_t> content) {
-    const FilePath target = ResolveLink(path);
     struct stat existing;
-    const bool replaces = stat(SystemName(target).GetCString(), &existing) == 0;
+    const bool replaces = stat(SystemName(path).GetCString(), &existing) == 0;
+    if (replaces && !S_ISREG(existing.st_mode)) { // a device or a pipe
+        File file(path);
+        const auto opened = file.Open(OpenMode::Write);
+        return opened ? file.WriteAndClose(content) : opened;
+    }
+    const FilePath target = ResolveLink(path);
     if (replaces && access(SystemName(target).GetCString(), W_OK) != 0)
         return Error(Error::Open, "Error opening file", path, errno);
 

@@ -95,6 +95,7 @@ TEST_F(PropertyTypesTest, TextsAreReadAndWrittenAgain) {
         {"FloatScale", "log_", "-"},
         {"FloatScale", "piecewise[linear,(0.25,1,equal_octave)]", "piecewise[linear,(0.25,1,equal_octave)]"},
         {"FloatScale", "piecewise[linear]", "-"},
+        {"FloatScale", "power_piecewise[linear,(0.25,1,linear)]", "-"},
         {"FloatScale", "piecewise[linear,(0.25,0.25,linear), ", "-"},
         {"vector<Float>", "vector( 1.5f, 2,0.25) x", "vector(1.5, 2, 0.25)"},
         {"vector<Float>", "vector()", "vector()"},

@@ -128,6 +128,7 @@ TEST_F(MenuSessionTest, FitsOnTheMonitor) {
     Menu items;
     for (unsigned id = 0; id < 40; ++id)
         items.push_back({.label = "Item " + std::to_string(id), .id = id, .checked = id == 37});
+    items[20].label = "Favourite";
     Open(items, {790, 250});
     const Rect rect = session->GetLevels()[0]->GetRect();
     EXPECT_EQ(rect.x + rect.width, 800);
@@ -135,6 +136,8 @@ TEST_F(MenuSessionTest, FitsOnTheMonitor) {
     EXPECT_EQ(rect.height, 300);
     Press({KeyCharacters::Up, KeyCharacters::Up});
     EXPECT_TRUE(rect.Contains(GetPlace(0, 38)));
+    Press({'f'});
+    EXPECT_TRUE(rect.Contains(GetPlace(0, 20)));
     const auto& picture = desktop.GetViews().back()->GetPicture();
     TestSupport::WritePicture("long-menu",
                               {picture.pixels.data(), picture.width, picture.height, picture.width});

@@ -92,6 +92,14 @@ TEST_F(MainWindowTest, OpensTheConsoleInItsCorner) {
     EXPECT_EQ(GetValues().GetFloatParam("dsp.Reverb.PreDelay")->GetValue(), 77);
 }
 
+TEST_F(MainWindowTest, OpensTheBrowserOfValuesOverItself) {
+    const auto open = GetValues().ValueForKey("kvctool");
+    (*std::any_cast<const std::function<void()>*>(open))();
+    const auto editor = GetView().GetRectOnScreen(), browser = desktop.GetViews().back()->GetRectOnScreen();
+    EXPECT_GT(browser.y, editor.y + 20); // its title bar is above
+    EXPECT_TRUE(editor.Contains({browser.x, browser.y}));
+}
+
 TEST_F(MainWindowTest, OpensWithTheAssistantThatWasOpen) {
     GetValues().GetEnumParam("assistant.state")->Set(unsigned(AssistantState::Params));
     Wait(100);

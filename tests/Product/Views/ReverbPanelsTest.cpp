@@ -162,6 +162,25 @@ TEST_F(ReverbPanelsTest, ShowsSectionsAndTheirDetails) {
     EXPECT_FALSE(isOpen.GetValue());
 }
 
+TEST_F(ReverbPanelsTest, DetailsStayWhenTheirLayoutIsLoadedAgain) {
+    const ReverbSections sections = FindReverbSections(GetValues());
+    GetValues().GetBoolParam("Global UI.Advanced Panel Visible")->Set(true);
+    sections[2].bypass->Set(true);
+    Show(Kelvane::MakeView<ReverbControlsView>(Kelvane::Rect{0, 0, 611, 326}, sections));
+    Draw({});
+    const auto before = editor.GetPicture().pixels;
+    UI::Window* panel = nullptr;
+    Kelvane::VisitHierarchy(*window->GetContentView(), [&panel](const Kelvane::View& view) {
+        if (view.GetBackingWindow().layoutKey == "AdvancedControls")
+            panel = &view.GetBackingWindow();
+    });
+    ASSERT_TRUE(panel);
+    panel->ReloadLayout();
+    Draw("ReverbDetailsAgain");
+    EXPECT_TRUE(editor.GetPicture().pixels == before);
+    EXPECT_TRUE(Find<Kelvane::ScrollGauge>("Adjusts the hall reverb's size."));
+}
+
 TEST_F(ReverbPanelsTest, PreDelayFollowsTheTempo) {
     auto& values = GetValues();
     auto* const sync = values.GetBoolParam("dsp.Reverb.HostSyncPreDelayEnabled");

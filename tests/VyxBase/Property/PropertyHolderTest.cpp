@@ -23,7 +23,7 @@ TEST(PropertyHolder, KeepsTheTypeOfAProperty) {
     EXPECT_FALSE(holder.SetProperty<int>("Height", 9));
     EXPECT_EQ(changes, 0);
     EXPECT_TRUE(holder.SetProperty<unsigned>("Width", 7));
-    EXPECT_TRUE(holder.SetAnyProperty("Width", 7u));
+    EXPECT_TRUE(holder.SetAnyProperty("Width", {{}, 7u}));
     EXPECT_EQ(changes, 2) << "an equal value is announced";
     EXPECT_EQ(holder.GetProperty<unsigned>("Width"), 7u);
     EXPECT_EQ(holder.GetProperty<int>("Width", 3), 3);

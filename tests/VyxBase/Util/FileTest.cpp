@@ -3,8 +3,10 @@
 #include "support/FullDisk.h"
 #include "support/TemporaryFolder.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <cerrno>
 #include <filesystem>
@@ -145,6 +147,18 @@ TEST_F(FileTest, ReplacesWholeFilesOrLeavesThemAlone) {
     EXPECT_EQ(CountEntries(), 2u); // nothing half written stays behind
     ExpectError(File::WriteWholeFile(FilePath(String(folder / "none/x")), "a"), File::Error::Open, ENOENT,
                 "Error opening file");
+}
+
+TEST_F(FileTest, WritesIntoPipesInPlace) {
+    const std::string pipe = folder / "pipe";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    const int reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
+    EXPECT_TRUE(File::WriteWholeFile(FilePath(String(pipe)), "new"));
+    char text[4]{};
+    EXPECT_EQ(read(reader, text, sizeof text), 3);
+    EXPECT_STREQ(text, "new");
+    close(reader);
+    EXPECT_TRUE(std::filesystem::is_fifo(pipe));
 }
 
 } // namespace

@@ -203,7 +203,14 @@ void Design::OnPointerEntered() {
 void Design::OnWindowLeft(Window& window) {
     if (!aid)
         return; // never been active
-    DesignItem* const gone = window.GetDesignInterface();
+    if (movingWindows)
+        movingWindows->emplace_back(window.GetDesignInterface(), &window);
+    else
+        Forget(window.GetDesignInterface());
+    aid->windowLeft.Emit(&window);
+}
+
+void Design::Forget(DesignItem* gone) {
     for (DesignRects* rects : {&originalRects, &currentRects, &allCurrentRects, &dragStartRects})
         rects->erase(gone);
     for (GeometrySnapshots* stack : {&undoStack, &redoStack})
@@ -215,7 +222,6 @@ void Design::OnWindowLeft(Window& window) {
     for (DesignItem** item : {&placeParent, &measureAnchor, &hoverTarget, &rubberBandContainer})
         if (*item == gone)
             *item = nullptr;
-    aid->windowLeft.Emit(&window);
 }
 
 void Design::OnFrameGone() {

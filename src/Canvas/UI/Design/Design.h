@@ -3,6 +3,7 @@
 
 #include "Canvas/UI/Design/DesignGeometry.h"
 #include "Canvas/UI/DesignTools.h"
+#include "Canvas/UI/WindowReference.h"
 #include "VyxBase/Util/Signal.h"
 #include "VyxBase/Util/Types.h"
 
@@ -166,6 +167,8 @@ private:
     void ClearSelection(); // tells nobody
     void OnSelectionChanged();
     void ReparentTo(DesignItem& parent);
+    void MoveInto(DesignItem& parent, DesignItem& item);
+    void Forget(DesignItem* gone);
     std::vector<TreeEntry> ListWindowTree() const;
 
     // Repainting.
@@ -252,6 +255,8 @@ private:
     String placeClassName, placeWindowName;
     DesignItem* placeParent = nullptr;
     DesignItems reparentCandidates;
+    // While one moves to another parent: who has left the frame, though perhaps not for good.
+    std::optional<std::vector<std::pair<DesignItem*, WindowReference>>> movingWindows;
     String windowSearchText;
 
     std::optional<Point> dragStart;

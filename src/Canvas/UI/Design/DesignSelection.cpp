@@ -96,7 +96,7 @@ void Design::ReparentTo(DesignItem& parent) {
             containsParent |= item == candidate;
         if (!candidate->IsCreatedByFactory() || containsParent)
             continue;
-        parent.AddChild(candidate);
+        MoveInto(parent, *candidate);
         SetRect(*candidate, candidate->GetRect());
         hasMoved = true;
     }
@@ -105,6 +105,16 @@ void Design::ReparentTo(DesignItem& parent) {
     ShowMessage("Reparented " + JoinNames(reparentCandidates));
     if (aid)
         aid->reparented.Emit();
+}
+
+// Views leave the frame on their way.
+void Design::MoveInto(DesignItem& parent, DesignItem& item) {
+    movingWindows.emplace();
+    parent.AddChild(&item);
+    const auto moved = std::exchange(movingWindows, std::nullopt);
+    for (const auto& [known, window] : *moved)
+        if (!window.Get() || window.Get()->GetFrame() != &frame)
+            Forget(known);
 }
 
 void Design::SelectSibling(bool forward) {

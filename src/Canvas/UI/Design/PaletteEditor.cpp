@@ -338,7 +338,7 @@ void PaletteEditor::MakeColorPicker() {
     std::ranges::stable_sort(colors, std::ranges::greater(),
                              [&](std::uint32_t argb) { return counts[argb]; });
 
-    colorDialog = ShowColorPicker(*GetFrame()->GetCanvas(), std::move(colors));
+    colorDialog = UI::MakeColorPicker(*GetFrame()->GetCanvas(), std::move(colors));
     if (!colorDialog.picker)
         return;
     colorDialog.picker->colorChanged.Connect(*this, [this](std::uint32_t argb) {
@@ -363,11 +363,11 @@ void PaletteEditor::ShowColorDialog() {
     if (selected == entries.end())
         return;
     if (!colorDialog.picker)
-        MakeColorPicker(); // which shows it
+        MakeColorPicker();
     if (!colorDialog.picker)
         return;
     ShowInPicker(selected->color);
-    colorDialog.host->Show(true);
+    colorDialog.Show();
 }
 
 void PaletteEditor::RestoreColors() {

@@ -196,24 +196,24 @@ void PropertyEditor::Write(const DesignItems& targets, const PropertyRow& proper
 }
 
 void PropertyEditor::EditColor(const PropertyRowView& row) {
-    const auto before = Util::ColorFromHexString(row.GetProperty().value);
+    const DesignItems targets = GetTargets();
+    if (targets.empty())
+        return;
+    std::vector<PropertyRow> before;
+    for (DesignItem* item : targets)
+        before.push_back(table.GetRow(*item, row.GetProperty().name));
     if (!colorPicker.picker) {
-        colorPicker = ShowColorPicker(*GetFrame()->GetCanvas(), {});
+        colorPicker = MakeColorPicker(*GetFrame()->GetCanvas(), {});
         if (!colorPicker.picker)
             return;
         colorPicker.picker->colorChanged.Connect(*this, [this](std::uint32_t argb) { WriteColor(argb); });
-        colorPicker.picker->cancelled.Connect(*this, [this] {
-            if (colorEdit)
-                WriteColor(colorEdit->before);
-            colorEdit.reset();
-        });
+        colorPicker.picker->cancelled.Connect(*this, [this] { RestoreColors(); });
         colorPicker.picker->accepted.Connect(*this, [this] { colorEdit.reset(); });
         colorPicker.host->CloseRequested.Connect(*this, [this] { colorEdit.reset(); });
     }
-    ShowInPicker(before.Get());
-    colorEdit = {GetTargets(), row.GetProperty(), before.Get()};
-    colorPicker.host->BringToFront(true, true);
-    colorPicker.host->Show(true);
+    ShowInPicker(Util::ColorFromHexString(before.front().value).Get());
+    colorEdit = {targets, row.GetProperty(), std::move(before)};
+    colorPicker.Show();
 }
 
 // Without writing it.
@@ -233,6 +233,17 @@ void PropertyEditor::WriteColor(std::uint32_t argb) {
         return;
     }
     Write(colorEdit->targets, colorEdit->property, Util::ColorToHexString(argb, false), Column::Serialized);
+}
+
+void PropertyEditor::RestoreColors() {
+    const auto edit = std::exchange(colorEdit, std::nullopt);
+    if (!edit || edit->targets != GetTargets())
+        return;
+    const WindowReference alive(this);
+    for (std::size_t i = 0; i < edit->targets.size() && alive.Get(); ++i)
+        table.Restore(*edit->targets[i], edit->before[i]);
+    if (alive.Get())
+        Refresh();
 }
 
 void PropertyEditor::BrowseImage(const PropertyRowView& row) {

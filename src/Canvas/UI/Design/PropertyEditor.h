@@ -46,6 +46,7 @@ private:
     void Write(const DesignItems& targets, const PropertyRow& property, const String& text, Column column);
     void EditColor(const PropertyRowView& row);
     void WriteColor(std::uint32_t argb);
+    void RestoreColors();
     void BrowseImage(const PropertyRowView& row);
     void ChooseKeyPath(const PropertyRowView& row, BindingKind kind);
 
@@ -64,7 +65,7 @@ private:
     struct ColorEdit {
         DesignItems targets;
         PropertyRow property;
-        std::uint32_t before;
+        std::vector<PropertyRow> before; // of each target
     };
 
     std::optional<ColorEdit> colorEdit;

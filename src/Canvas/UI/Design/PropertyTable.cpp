@@ -77,6 +77,12 @@ std::vector<PropertyRow> PropertyTable::CollectRows(const Targets& targets, Colu
     return rows;
 }
 
+PropertyRow PropertyTable::GetRow(Fennick::DesignInterface& target, const String& name) const {
+    const auto* const holder = target.GetPropertyHolder();
+    const auto* const property = holder ? holder->GetProperties().find(name) : nullptr;
+    return property ? MakeRow(*holder, *property, Column::Serialized) : PropertyRow();
+}
+
 std::vector<String> PropertyTable::GetChoices(const String& typeName) const {
     using Enumeration = Util::PropertySerializer::DesignAidEnumInfo;
     const auto* const type = canvas.GetPropertySerializer().FindTypeRegistration(typeName);
@@ -116,7 +122,7 @@ void PropertyTable::SetText(const Targets& targets, const PropertyRow& row, cons
         if (column == Column::Serialized)
             serializer.DeserializeProperty(holder, row.name, row.typeName, text).Release();
         else if (auto read = serializer.DeserializeValue(row.typeName, text))
-            holder.SetAnyProperty(row.name, std::move(read->value));
+            holder.SetAnyProperty(row.name, std::move(*read));
     });
 }
 
@@ -149,6 +155,16 @@ void PropertyTable::SetVariable(const Targets& targets, const PropertyRow& row,
             return;
         property.storedText = reference;
         announced.Release();
+    });
+}
+
+void PropertyTable::Restore(Fennick::DesignInterface& target, const PropertyRow& row) {
+    if (row.variable)
+        SetVariable({&target}, row, row.variable);
+    else
+        SetText({&target}, row, row.value, Column::Serialized);
+    Change({&target}, row.name, [&row](Util::PropertyHolder&, Util::PropertyValue& property) {
+        property.setExplicitly = row.hasOwnValue;
     });
 }
 

@@ -46,6 +46,8 @@ public:
 
     // By name; of the same type in all targets.
     std::vector<PropertyRow> CollectRows(const Targets& targets, Column column) const;
+    // As one target has saved it, for Restore.
+    PropertyRow GetRow(Fennick::DesignInterface& target, const String& name) const;
     // The names of an enumeration; empty for other types.
     std::vector<String> GetChoices(const String& typeName) const;
 
@@ -55,6 +57,7 @@ public:
     void ClearOwnValue(const Targets& targets, const PropertyRow& row);
     // Null for none.
     void SetVariable(const Targets& targets, const PropertyRow& row, const std::optional<String>& variable);
+    void Restore(Fennick::DesignInterface& target, const PropertyRow& row);
 
     // Whether a window is still there and wanted: those who hear of a change may delete others.
     std::function<bool(Fennick::DesignInterface*)> isTarget;

@@ -182,6 +182,8 @@ public:
     }
 
     void TakeFocus() override {
+        if (Window* const window = Get())
+            BringIntoView(*window);
         if (IsEnabled() && IsVisible())
             Get()->GetFrame()->SetFocus(Get());
     }

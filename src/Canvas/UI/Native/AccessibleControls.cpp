@@ -220,6 +220,12 @@ std::optional<AccessibleControl> DescribeControl(Window& window) {
     return control;
 }
 
+void BringIntoView(Window& row) {
+    if (const auto* const listed = dynamic_cast<ListBoxItem*>(&row))
+        if (const auto place = FindInList(*listed))
+            place->first->EnsureItemVisible(place->second);
+}
+
 std::vector<Window*> GetContent(Window& window) {
     std::vector<Window*> rows;
     if (auto* list = dynamic_cast<ListBox*>(&window)) {

@@ -15,6 +15,9 @@ namespace Native {
 // Nothing for windows that only hold others.
 std::optional<Platform::AccessibleControl> DescribeControl(Window& window);
 
+// Scrolls a list to its row.
+void BringIntoView(Window& row);
+
 // Rows in the order of their list, else the children.
 std::vector<Window*> GetContent(Window& window);
 

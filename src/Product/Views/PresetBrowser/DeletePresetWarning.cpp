@@ -18,6 +18,9 @@ void DeletePresetWarning::ViewDidMoveToWindow() {
         return;
     isLoaded = true;
     GetBackingWindow().LoadLayout("Layout_DeletePresetWarning");
+}
+
+void DeletePresetWarning::OnLayoutLoaded() {
     Connect("OK Button", confirmed);
     Connect("Cancel Button", cancelled);
 }

@@ -13,6 +13,7 @@ public:
     using FlexView::FlexView;
 
     void Init() override;
+    void OnLayoutLoaded() override;
     void ViewDidMoveToWindow() override;
 
     Signal<> confirmed, cancelled;

@@ -3,8 +3,6 @@
 #include "Canvas/UI/Window.h"
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
-#include "Kelvane/Pane.h"
-#include "Kelvane/Slider.h"
 #include "Product/Views/Reverb/NoteDivisions.h"
 #include "Product/Views/Reverb/SectionRow.h"
 #include "Product/Views/TempoSyncedScrollGauge.h"
@@ -22,23 +20,6 @@ using Kelvane::ScrollGauge;
 template <typename T>
 std::shared_ptr<T> Find(const std::shared_ptr<Kelvane::View>& root, const std::string& identifier) {
     return root ? Kelvane::FindDescendantWithIdentifier<T>(*root, identifier) : nullptr;
-}
-
-void StyleSlider(const std::shared_ptr<Kelvane::View>& panel, const std::string& identifier,
-                 const std::string& fill) {
-    const auto container = Find<Kelvane::View>(Find<Kelvane::View>(panel, identifier), "SliderContainer");
-    const auto slider = Find<Kelvane::Slider>(container, "Slider");
-    if (!slider)
-        return;
-    const auto load = [](const std::string& name) -> std::optional<Kelvane::ImageOrColor> {
-        auto image = UIStyle::LoadImage("UI/png/advanced_panel/" + name + ".png");
-        if (!image)
-            return std::nullopt;
-        image->SetStretchInsets(Kelvane::Image::Insets{10, 0, 10, 0});
-        return *image;
-    };
-    Kelvane::SetProperty<Kelvane::SliderProperties::NormalTrack>(*slider, load("track"));
-    Kelvane::SetProperty<Kelvane::SliderProperties::ActiveTrack>(*slider, load(fill));
 }
 
 void SetKiloReadout(const std::shared_ptr<ScrollGauge>& gauge) {
@@ -80,15 +61,16 @@ void FollowBypass(const std::shared_ptr<Kelvane::View>& row, Controller::BoolPar
 
 } // namespace
 
-void LoadAdvancedPanel(Kelvane::View& panelView, const ReverbSections& sections) {
-    panelView.GetBackingWindow().layoutKey = "AdvancedControls";
-    panelView.GetBackingWindow().LoadLayout("AdvancedControls");
-    const auto panel = panelView.shared_from_this();
-    for (const char* const identifier : {"PlateCrossover", "PlateDamp"})
-        StyleSlider(panel, identifier, "fill-purple");
-    for (const char* const identifier : {"HallCrossover", "HallDamp"})
-        StyleSlider(panel, identifier, "fill-salmon");
+AdvancedPanel::AdvancedPanel(const Kelvane::Rect& viewFrame, const ReverbSections& reverbSections)
+    : Pane(viewFrame), sections(reverbSections) {}
 
+void AdvancedPanel::Load() {
+    GetBackingWindow().layoutKey = "AdvancedControls";
+    GetBackingWindow().LoadLayout("AdvancedControls");
+}
+
+void AdvancedPanel::OnLayoutLoaded() {
+    const auto panel = shared_from_this();
     const std::shared_ptr<Kelvane::View> rows[] = {Find<Kelvane::Pane>(panel, "TopRow"),
                                                    Find<Kelvane::Pane>(panel, "MiddleRow"),
                                                    Find<Kelvane::Pane>(panel, "BottomRow")};

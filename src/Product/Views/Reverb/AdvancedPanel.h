@@ -1,15 +1,23 @@
 // The detail controls of the reverb, which a layout file describes.
 #pragma once
 
+#include "Kelvane/Pane.h"
 #include "Product/Views/Reverb/ReverbSection.h"
-
-namespace Kelvane {
-class View;
-}
 
 namespace OrvelReverb {
 
-// Fills the panel, which is in a frame. What the file lacks is left out.
-void LoadAdvancedPanel(Kelvane::View& panel, const ReverbSections& sections);
+class AdvancedPanel : public Kelvane::Pane {
+public:
+    AdvancedPanel(const Kelvane::Rect& viewFrame, const ReverbSections& reverbSections);
+
+    // Once the panel is in a frame.
+    void Load();
+
+    // What the file lacks is left out.
+    void OnLayoutLoaded() override;
+
+private:
+    const ReverbSections sections;
+};
 
 } // namespace OrvelReverb

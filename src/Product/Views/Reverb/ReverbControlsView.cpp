@@ -5,7 +5,6 @@
 #include "Canvas/UI/OverlayWindow.h"
 #include "Controller/BoolParam.h"
 #include "Fennick/View.h"
-#include "Kelvane/Pane.h"
 #include "Product/Views/Placement.h"
 #include "Product/Views/Reverb/AdvancedPanel.h"
 #include "Product/Views/Reverb/SectionRow.h"
@@ -22,8 +21,9 @@ using Kelvane::MakeView, Kelvane::SetProperty;
 
 constexpr float AdvancedLayer = 100; // of the overlay, among others
 
-std::shared_ptr<Pane> MakeColumn(const Color& color) {
-    const auto column = MakeView<Pane>(UIStyle::DefaultViewFrame);
+template <typename Panel, typename... Args>
+std::shared_ptr<Panel> MakeColumn(const Color& color, const Args&... args) {
+    const auto column = MakeView<Panel>(UIStyle::DefaultViewFrame, args...);
     SetProperty<Kelvane::PaneProperties::BackgroundColor>(*column, color);
     column->GetFlex().SetFlexDirection(FlexDirection::Column);
     column->GetFlex().SetFlexGrow(1);
@@ -51,8 +51,8 @@ std::shared_ptr<Button> MakeSideButton(const std::string& image, const std::stri
 ReverbControlsView::ReverbControlsView(const Kelvane::Rect& viewFrame, const ReverbSections& reverbSections)
     : View(viewFrame),
       sections(reverbSections),
-      mainPanel(MakeColumn(UIStyle::Panel)),
-      advancedPanel(MakeColumn(UIStyle::Field)),
+      mainPanel(MakeColumn<Pane>(UIStyle::Panel)),
+      advancedPanel(MakeColumn<AdvancedPanel>(UIStyle::Field, sections)),
       expandButton(MakeSideButton("expand", "Shows the advanced panel.")),
       collapseButton(MakeSideButton("collapse", "Hides the advanced panel.")) {
     GetFlex().SetFlexDirection(FlexDirection::Row);
@@ -99,7 +99,7 @@ void ReverbControlsView::ViewDidMoveToWindow() {
 void ReverbControlsView::SetAdvancedPanelVisible(bool visible) {
     if (visible && !isPanelLoaded) {
         isPanelLoaded = true;
-        LoadAdvancedPanel(*advancedPanel, sections);
+        advancedPanel->Load();
     }
     mainPanel->GetFlex().SetWidthPercent(visible ? 24 : 76);
     SetInLayout(*expandButton, !visible);

@@ -14,6 +14,8 @@ class Pane;
 
 namespace OrvelReverb {
 
+class AdvancedPanel;
+
 class ReverbControlsView : public Kelvane::View, public Kelvane::ViewHierarchyListener {
 public:
     ReverbControlsView(const Kelvane::Rect& viewFrame, const ReverbSections& reverbSections);
@@ -25,7 +27,8 @@ private:
     void SetAdvancedPanelVisible(bool visible);
 
     const ReverbSections sections;
-    const std::shared_ptr<Kelvane::Pane> mainPanel, advancedPanel;
+    const std::shared_ptr<Kelvane::Pane> mainPanel;
+    const std::shared_ptr<AdvancedPanel> advancedPanel;
     const std::shared_ptr<Kelvane::Button> expandButton, collapseButton;
     std::shared_ptr<Kelvane::View> advancedOverlay; // with the panel and its button, once there is a frame
     bool isPanelLoaded = false;

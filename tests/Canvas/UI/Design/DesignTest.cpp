@@ -291,7 +291,6 @@ TEST_F(DesignTest, ForgetsWindowsThatGo) {
 
 TEST_F(DesignTest, ReloadsOnlyLayoutsThatAreThere) {
     const TemporaryFolder folder;
-    std::filesystem::create_directories(folder / "UI/Layout");
     Util::ResourceRegistry::Instance().SetOverrideFolder(String(folder.GetPath()));
     auto* const child = new Plain(&frame, first, "Child", Rect::At(0, 0, 5, 5));
     child->createdByLayout = true;

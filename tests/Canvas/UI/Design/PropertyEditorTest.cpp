@@ -43,6 +43,13 @@ protected:
         return nullptr;
     }
 
+    ColorPicker* FindPicker() {
+        for (Frame* const shown : editor.GetCanvas().GetFrames())
+            if (auto* const found = dynamic_cast<ColorPicker*>(shown->GetRootWindow()))
+                return found;
+        return nullptr;
+    }
+
     void Select(DesignItems items) {
         aid.selectedWindows = std::move(items);
         aid.selectionChanged();
@@ -88,10 +95,7 @@ TEST_F(PropertyEditorTest, ColorsGoOnlyWhereTheEditBegan) {
     Select({first.GetDesignInterface()});
     PropertyRowView* const row = FindRow("Color");
     row->ColorClicked();
-    ColorPicker* picker = nullptr;
-    for (Frame* const shown : editor.GetCanvas().GetFrames())
-        if (auto* const found = dynamic_cast<ColorPicker*>(shown->GetRootWindow()))
-            picker = found;
+    ColorPicker* const picker = FindPicker();
     ASSERT_TRUE(picker);
     EXPECT_EQ(first.GetColor(), before); // showing it changes nothing
     picker->SetColor(red, true);
@@ -104,6 +108,31 @@ TEST_F(PropertyEditorTest, ColorsGoOnlyWhereTheEditBegan) {
     picker->SetColor(red, true);
     EXPECT_EQ(second.GetColor(), before);
     EXPECT_FALSE(picker->GetFrame()->hostWindow->IsVisible());
+}
+
+TEST_F(PropertyEditorTest, CancellingGivesEachWindowItsOwnColor) {
+    constexpr std::uint32_t red = 0xFFFF0000, green = 0xFF00FF00, blue = 0xFF0000FF;
+    Select({second.GetDesignInterface()});
+    PropertyRowView* const row = FindRow("Color");
+    row->EditStarted();
+    row->ValueEntered("0000FF", Column::Serialized);
+    const std::uint32_t firstColor = first.GetColor();
+    ASSERT_EQ(second.GetColor(), blue);
+
+    Select({first.GetDesignInterface(), second.GetDesignInterface()});
+    row->ColorClicked();
+    ColorPicker* const picker = FindPicker();
+    ASSERT_TRUE(picker);
+    for (const std::uint32_t color : {red, green}) {
+        picker->SetColor(color, true);
+        EXPECT_EQ(first.GetColor(), color);
+        EXPECT_EQ(second.GetColor(), color);
+    }
+    Find<SimplePushButton>(*picker, "Reject Button")->GetClickedSignal().Emit();
+    EXPECT_EQ(first.GetColor(), firstColor);
+    EXPECT_EQ(second.GetColor(), blue);
+    EXPECT_FALSE(first.GetProperties().find("Color")->setExplicitly);
+    EXPECT_TRUE(second.GetProperties().find("Color")->setExplicitly);
 }
 
 TEST_F(PropertyEditorTest, MakesLayoutKeysOfFiles) {

@@ -8,6 +8,7 @@
 #include "Controller/BoolParamMemory.h"
 #include "Controller/FloatParamMemory.h"
 #include "Controller/KeyValueCodingMap.h"
+#include "VyxBase/Property/PropertySerializer.h"
 #include "VyxBase/Property/StyleSheet.h"
 
 #include <gtest/gtest.h>
@@ -60,6 +61,32 @@ TEST_F(PropertyTableTest, ChangesAllWindowsAtOnce) {
     EXPECT_TRUE(Find("Margin").hasOwnValue);
     table.ClearOwnValue(targets, row); // the style sheet has nothing for it
     EXPECT_TRUE(Find("Margin").hasOwnValue);
+}
+
+TEST_F(PropertyTableTest, KeepsWhatAValueNeeds) {
+    using Owned = std::shared_ptr<int>;
+    Util::PropertySerializer::AdvancedTypeRegistrationInfo type;
+    type.serializer = [](const std::any&, const std::any&) { return std::optional<std::string>(); };
+    type.deserializer = [](const std::string& text, const std::any&) {
+        const auto owner = std::make_shared<int>(std::stoi(text));
+        return std::optional(Util::PropertyDeserializationResult{owner, std::weak_ptr<int>(owner)});
+    };
+    canvas->GetPropertySerializer().AddTypeRegistration("Owned", type);
+    first.AddProperty<std::weak_ptr<int>>("Number", "Owned", {});
+    const auto getNumber = [this] {
+        const Owned number = first.GetProperty<std::weak_ptr<int>>("Number").lock();
+        return number ? *number : 0;
+    };
+    const PropertyRow row{.name = "Number", .typeName = "Owned", .value = ""};
+    const auto enter = [&](const char* text, Column column) {
+        table.SetText({targets.front()}, row, text, column);
+        return getNumber();
+    };
+    EXPECT_EQ(enter("1", Column::Serialized), 1);
+    EXPECT_FALSE(first.SetProperty<int>("Number", 2)); // of another type
+    EXPECT_EQ(enter("3", Column::Serialized), 1);
+    EXPECT_EQ(enter("4", Column::Live), 4);
+    EXPECT_EQ(enter("5", Column::Serialized), 4);
 }
 
 TEST_F(PropertyTableTest, BindsVariablesOfTheStyleSheet) {

@@ -80,12 +80,14 @@ TEST_F(SpectrumTest, TakesFewerChannelsThanItWasMadeFor) {
     result.SetData({{0, "Audio"}}, {{0, 1}}, 4800);
     provider.Emit({result});
     EXPECT_TRUE(Draw());
-    // What isn't a number or has another name does no harm.
+    // What isn't a number, has another name or too many channels does no harm.
     result.SetData({{0, "Audio"}}, {{0, 1}}, 4800);
     result.GetBufferView(0)[0][7] = NAN;
     DSP::Meter::DataStreamResult other;
     other.SetData({{0, "Other"}}, {{0, 2}}, 4800);
-    provider.Emit({other, result});
+    DSP::Meter::DataStreamResult wide;
+    wide.SetData({{0, "Audio"}}, {{0, DSP::maxChannels + 1}}, 10);
+    provider.Emit({other, wide, result});
     Play(1000, 0.5F);
     EXPECT_NEAR(FindPeak(), view.GetFreqScale().FrequencyToPosition(1000), 4);
 }
@@ -142,6 +144,30 @@ TEST_F(SpectrumTest, ShowsBandsWhereTheyLie) {
         Play(frequency, 0.5F);
         EXPECT_NEAR(FindPeak(), view.GetFreqScale().FrequencyToPosition(frequency), 12) << name;
         WritePicture(name, context);
+    }
+}
+
+// Also where a hundred bins share a column.
+TEST(SpectrumRendererTest, ShowsTheLoudestBinOfEachColumn) {
+    constexpr int width = 60, height = 40;
+    std::vector<std::uint32_t> words(std::size_t{width} * height);
+    Platform::Graphics::Canvas canvas({words.data(), width, height, width});
+    const auto scale = UI::SpectrumRenderer::MakeFreqScale();
+    const auto levels = UI::SpectrumRenderer::MakeMagScale("Levels");
+    scale->SetSize(width);
+    levels->SetSize(height);
+    UI::SpectrumRenderer renderer(48000);
+    renderer.SetFreqScale(scale.get());
+    renderer.SetMagScale(levels.get());
+    renderer.SetSize({width, height});
+    constexpr std::size_t binCount = 1024, lastShown = binCount * 20000 / 24000;
+    for (std::size_t bin = 1; bin < lastShown; ++bin) {
+        std::vector<float> magnitudes(binCount, 1e-6F);
+        magnitudes[bin] = 1;
+        canvas.Clear(0);
+        renderer.Draw(canvas, {magnitudes, {}, {}, {}}, {});
+        const auto isTop = [](std::uint32_t word) { return word >> 24 > 64; };
+        ASSERT_TRUE(std::any_of(words.begin(), words.begin() + 2 * width, isTop)) << bin;
     }
 }
 

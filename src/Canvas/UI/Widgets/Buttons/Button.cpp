@@ -129,7 +129,7 @@ bool Button::OnMouseUp(Point point, unsigned flags) {
     case Mode::Momentary: SetPressed(false); break;
     case Mode::Latching:
     case Mode::ClickOnPress: break;
-    case Mode::ToggleOnRelease: SetPressed(!pressed); break;
+    case Mode::ToggleOnRelease: SetPressed(pressed != !isCancelled); break;
     default: return false;
     }
     if (!lifetime.expired() && !isCancelled && HitTest(point))

@@ -26,6 +26,7 @@ namespace {
 constexpr int checkerCount = 10, checkerSize = 6; // a side
 constexpr std::uint32_t darkChecker = 0xFF646464, lightChecker = 0xFF969696, grey = 0xFF666666;
 constexpr int warningHeight = 326; // of the picker, from which on there is room for it
+constexpr int columnWidth = 120;   // of the controls beside the gradients
 
 struct ComponentName {
     const char* name;
@@ -118,7 +119,7 @@ void ColorPicker::AddEdits() {
                           "Alpha:", {.autoSize = true, .layoutSaveMode = LayoutSaveMode::NoSave});
     warning = new MultiText(GetFrame(), this, "Inaccurate HSV Text", "HSV values may be inaccurate.",
                             {.font = 1u, .color = grey});
-    warning->SetWindowRect(0, 0, 70, 40);
+    warning->SetWindowRect(0, 0, columnWidth - 10, 40);
     warning->SetToolTip(
         "Not all RGB colors are representable in HSV color space. The RGB edit and color swatch are "
         "the only elements of this color picker that are guaranteed to be correct.");
@@ -154,10 +155,10 @@ void ColorPicker::ShowSliders(bool show) {
 void ColorPicker::OnRectChanged() {
     if (!cancelButton)
         return;
-    field->SetWindowRect(5, 5, GetWidth() - 110, GetHeight() - 10);
+    field->SetWindowRect(5, 5, GetWidth() - columnWidth - 35, GetHeight() - 10);
     strip->SetWindowRect(field->GetRect().right + 5, 5, 15, field->GetHeight());
     for (int i = 0; auto* slider : sliders)
-        slider->SetWindowRect(30, 72 + 40 * i++, GetWidth() - 180, 25);
+        slider->SetWindowRect(30, 72 + 40 * i++, field->GetWidth() - 70, 25);
 
     const int left = strip->GetRect().right + 5;
     sample->SetWindowRect(left, 5, checkerCount * checkerSize, checkerCount * checkerSize);
@@ -168,7 +169,7 @@ void ColorPicker::OnRectChanged() {
     }
 
     const int column = left + 5;
-    colorEdit->SetWindowRect(column, sample->GetRect().bottom + 11, 60, 18);
+    colorEdit->SetWindowRect(column, sample->GetRect().bottom + 11, 68, 18);
     alphaEdit->SetWindowRect(colorEdit->GetRect().right - 20, colorEdit->GetRect().bottom + 2, 20, 18);
     PlaceAt(*alphaLabel, column + 2, alphaEdit->GetRect().top + 2);
     int top = alphaEdit->GetRect().bottom + 6;
@@ -274,8 +275,14 @@ void ColorPicker::OnEdited() {
 
 // ---- The window
 
-ColorPickerWindow ShowColorPicker(Canvas& canvas, std::vector<std::uint32_t> swatchColors) {
-    constexpr Rect firstPlace = Rect::At(100, 100, 400, 300);
+void ColorPickerWindow::Show() const {
+    if (const Frame* editor = host->GetCanvas()->GetMainFrame())
+        host->SetOwnerView(editor->GetNativeView());
+    host->BringToFront(true, true);
+}
+
+ColorPickerWindow MakeColorPicker(Canvas& canvas, std::vector<std::uint32_t> swatchColors) {
+    constexpr Rect firstPlace = Rect::At(100, 100, 450, 340);
     constexpr int smallestSize = 300;
     auto host = Native::GetPlatformSupportFactory().CreateHostWindow(&canvas, "ColorPicker Host Window", {},
                                                                      canvas.GetSettings().get());
@@ -293,7 +300,7 @@ ColorPickerWindow ShowColorPicker(Canvas& canvas, std::vector<std::uint32_t> swa
         window->CancelClose();
         window->Hide();
     });
-    window->CreateRestoringGeometry(nullptr, "Color Picker", firstPlace, false, true, {.utility = true},
+    window->CreateRestoringGeometry(nullptr, "Color Picker", firstPlace, false, false, {.utility = true},
                                     false, true);
     window->SetTitle("Choose Color", false);
     window->SetMinimumWidth(smallestSize);

@@ -85,8 +85,12 @@ private:
 struct ColorPickerWindow {
     std::unique_ptr<Native::HostWindow> host;
     ColorPicker* picker = nullptr; // in there
+
+    // In front of the editor and of the tools.
+    void Show() const;
 };
 
-ColorPickerWindow ShowColorPicker(Canvas& canvas, std::vector<std::uint32_t> swatchColors);
+// Not shown yet; empty without a screen.
+ColorPickerWindow MakeColorPicker(Canvas& canvas, std::vector<std::uint32_t> swatchColors);
 
 } // namespace UI

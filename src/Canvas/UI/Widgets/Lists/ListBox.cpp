@@ -149,6 +149,7 @@ void ListBox::SelectRange(unsigned from, unsigned to) {
     const auto [first, last] = std::minmax(from, to);
     for (unsigned i = 0; i < rows.size(); ++i)
         rows[i]->selected = first <= i && i <= last;
+    Invalidate();
 }
 
 void ListBox::EnsureItemVisible(std::optional<unsigned> index) {

@@ -99,6 +99,25 @@ TEST_F(ButtonTest, ClicksAsItsModeSays) {
     }
 }
 
+TEST_F(ButtonTest, EndsItsPressWhenItCanNoLongerBeUsed) {
+    Window group(shown, nullptr, "Group");
+    group.SetWindowRect(0, 0, 100, 100);
+    auto& button = *new PlainButton(shown, &group, "Button");
+    button.SetWindowRect(10, 10, 20, 10);
+    Log(button.GetClickedSignal(), 'c');
+    const std::pair<Window*, void (Window::*)(bool)> changes[] = {
+        {&button, &Window::SetEnabled}, {&button, &Window::SetVisible}, {&group, &Window::SetVisible}};
+    for (const auto& [window, change] : changes) {
+        Press({15, 15});
+        EXPECT_TRUE(button.IsPressed());
+        (window->*change)(false);
+        EXPECT_FALSE(button.IsPressed());
+        (window->*change)(true);
+        Release({15, 15});
+        EXPECT_EQ(TakeLog(), "");
+    }
+}
+
 TEST_F(ButtonTest, FollowsThePointerWhilePressed) {
     auto& button = *new PlainButton(shown, nullptr, "Button");
     button.SetWindowRect(10, 10, 20, 10);
