@@ -159,7 +159,7 @@ void View::AddChild(const std::shared_ptr<View>& added, std::optional<int> index
     if (newWindow != oldWindow)
         NotifyBelow(*child, newWindow);
     if (dynamic_cast<ViewHierarchyListener*>(child.get()))
-        Notify(*child, &ViewHierarchyListener::ViewWillMoveToParent, shared_from_this());
+        Notify(*child, &ViewHierarchyListener::ViewWillMoveToParent, weak_from_this().lock());
     if (child->parent == this && dynamic_cast<ViewHierarchyListener*>(this)) {
         Notify(*this, &ViewHierarchyListener::ViewWillRemoveChild, child);
         child->Detach();

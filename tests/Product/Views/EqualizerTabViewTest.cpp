@@ -2,6 +2,7 @@
 
 #include "Canvas/UI/Window.h"
 #include "Kelvane/PopUpButton.h"
+#include "Kelvane/Primitive/Label.h"
 #include "Product/Views/BuildupMeterHeader.h"
 #include "Product/Views/Equalizer/BandBar.h"
 #include "Product/Views/Equalizer/EqualizerPanel.h"
@@ -114,6 +115,15 @@ TEST_F(EqualizerTabViewTest, ChangesTheSelectedBand) {
     Click(secondShape);
     EXPECT_EQ(shape.GetValue(), 1u);
     editor.Draw("equalizer-slope");
+    const auto isShown = [this](const std::string& text) {
+        const auto labels = Find<Kelvane::Primitive::Label>();
+        const auto label = std::ranges::find(labels, text, &Kelvane::Primitive::Label::GetText);
+        return label != labels.end() && (*label)->GetBackingWindow().IsEffectivelyVisible();
+    };
+    EXPECT_TRUE(isShown("Slope"));
+    selection.SetSelectedBands({2});
+    EXPECT_TRUE(isShown("Gain"));
+    EXPECT_FALSE(isShown("Slope"));
     selection.SetSelectedBands({1});
     Click(secondShape);
     EXPECT_EQ(pre->userBandShapeParams[1]->GetValue(), 1u);
