@@ -3,6 +3,7 @@
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Window.h"
 #include "Fennick/BackingView.h"
+#include "Kelvane/FlexLayout.h"
 #include "Kelvane/IntrinsicSize.h"
 #include "Kelvane/LayoutContainer.h"
 #include "Kelvane/Listeners.h"
@@ -14,17 +15,6 @@
 namespace Kelvane {
 
 namespace {
-
-// One for all nodes: web defaults, and results in whole points.
-YGConfigRef GetLayoutConfig() {
-    static const YGConfigRef config = [] {
-        const YGConfigRef created = YGConfigNew();
-        YGConfigSetPointScaleFactor(created, 1);
-        YGConfigSetUseWebDefaults(created, true);
-        return created;
-    }();
-    return config;
-}
 
 template <typename... Parameters, typename... Args>
 void Notify(View& view, void (ViewHierarchyListener::*call)(Parameters...), const Args&... args) {
@@ -83,7 +73,7 @@ void RemoveChildNodes(YGNodeRef node) {
 } // namespace
 
 View::View(const Rect& viewFrame)
-    : identity(Util::VyxUUID::MakeRandom()), node(YGNodeNewWithConfig(GetLayoutConfig())), flex(*this) {
+    : identity(Util::VyxUUID::MakeRandom()), node(YGNodeNewWithConfig(FlexLayout::GetConfig())), flex(*this) {
     backingWindow = std::make_unique<Fennick::BackingView>(identity.ToString(), *this);
     ConnectLayout();
     SetFrame(viewFrame);
@@ -95,7 +85,7 @@ View::View(std::unique_ptr<UI::Window> window, const Rect& viewFrame)
       frame(viewFrame),
       bounds{0, 0, viewFrame.width, viewFrame.height},
       backingWindow(std::move(window)),
-      node(YGNodeNewWithConfig(GetLayoutConfig())),
+      node(YGNodeNewWithConfig(FlexLayout::GetConfig())),
       flex(*this) {
     if (backingWindow->GetFrame())
         backingWindow->SetParent(nullptr, nullptr);
@@ -300,7 +290,7 @@ void View::LayoutIfNeeded() {
         while (YGNodeRef owner = YGNodeGetOwner(rootNode))
             rootNode = owner;
         View* const root = FromNode(rootNode);
-        YGNodeCalculateLayout(rootNode, root->bounds.width, root->bounds.height, YGDirectionInherit);
+        FlexLayout::Calculate(rootNode, root->bounds.GetSize());
         if (root != this) {
             // Everything before this view takes its place first, this view's own frame included.
             const auto held = root->shared_from_this();

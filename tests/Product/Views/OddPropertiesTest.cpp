@@ -1,0 +1,86 @@
+// Somebody who edits layouts and types whatever comes to mind: no text may end the host.
+#include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Window.h"
+#include "Fennick/DesignInterface.h"
+#include "Product/Views/OpenEditor.h"
+#include "VyxBase/Property/PropertyHolder.h"
+#include "VyxBase/Property/PropertySerializer.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <iostream>
+#include <random>
+
+namespace OrvelReverb {
+namespace {
+
+using Fennick::DesignInterface;
+
+constexpr const char* oddTexts[] = {
+    "",        " ",          "0",        "-1",         "1",           "7",
+    "1e-30",   "-1e-30",     "0.001",    "1e30",       "-1e30",       "4e8",
+    "-4e8",    "9.9e8",      "9e8%",     "2147483648", "-2147483648", "nan",
+    "inf",     "50%",        "-50%",     "100000%",    "auto",        "all(50%)",
+    "50% 4e8", "left(auto)", "Absolute", "Relative",   "Baseline",    "Stretch",
+    "Wrap",    "Column",     "Row",      "Scroll",     "true",        "0 0 0 0"};
+
+void CollectHolders(DesignInterface& target, std::vector<Util::PropertyHolder*>& found) {
+    if (auto* const holder = target.GetPropertyHolder())
+        found.push_back(holder);
+    for (DesignInterface* const child : target.GetChildren())
+        CollectHolders(*child, found);
+}
+
+class LayoutEditor : OpenEditor {
+public:
+    explicit LayoutEditor(unsigned seed) : random(seed) {}
+
+    void TypeSomething() {
+        std::vector<Util::PropertyHolder*> holders;
+        const UI::Frame& frame = *GetEditor().GetCanvas()->GetMainFrame();
+        for (const UI::Window* const window : frame.GetRootWindow()->GetChildren())
+            CollectHolders(*window->GetDesignInterface(), holders);
+        auto& holder = *holders[Pick(holders.size())];
+
+        std::vector<const Util::PropertyValue*> properties;
+        for (const auto& property : holder.GetProperties())
+            properties.push_back(&property);
+        const auto& property = *properties[Pick(properties.size())];
+        const String name = property.name, type = property.typeName;
+        const char* const text = oddTexts[Pick(std::size(oddTexts))];
+        if (std::getenv("ODD_TRACE"))
+            std::cerr << name.GetBytes() << " = \"" << text << "\"" << std::endl;
+        GetEditor()
+            .GetCanvas()
+            ->GetPropertySerializer()
+            .DeserializeProperty(holder, name, type, text)
+            .Release();
+        Wait(33);
+        GetView().GetPicture();
+    }
+
+private:
+    std::size_t Pick(std::size_t count) { return random() % count; }
+
+    std::mt19937 random;
+};
+
+int GetNumber(const char* variable, int otherwise) {
+    const char* const text = std::getenv(variable);
+    return text ? std::atoi(text) : otherwise;
+}
+
+// ODD_SEED, ODD_RUNS and ODD_STEPS make it longer, ODD_TRACE tells what is typed.
+TEST(OddPropertiesTest, EndNoHost) {
+    const int first = GetNumber("ODD_SEED", 1), runs = GetNumber("ODD_RUNS", 3);
+    for (int seed = first; seed < first + runs; ++seed) {
+        std::cout << "seed " << seed << std::endl;
+        LayoutEditor editor{unsigned(seed)};
+        for (int steps = GetNumber("ODD_STEPS", 150); steps > 0; --steps)
+            editor.TypeSomething();
+    }
+}
+
+} // namespace
+} // namespace OrvelReverb
