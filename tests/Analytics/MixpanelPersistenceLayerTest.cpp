@@ -103,8 +103,7 @@ TEST_F(MixpanelPersistenceLayerTest, StopsAtTheFirstRefusalUntilTheNextStart) {
     ASSERT_TRUE(server.WaitForRequests(1));
     EXPECT_TRUE(IsSilentSoon(*layer));
     const auto stored = GetStored();
-    EXPECT_EQ(stored[0], "first");
-    EXPECT_EQ(stored[1], "second");
+    ASSERT_THAT(stored, ElementsAre("first", "second"));
 
     layer.reset();
     status = 200;
