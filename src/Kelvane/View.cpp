@@ -58,11 +58,14 @@ Rect GetLayoutFrame(YGNodeRef node) {
             YGNodeLayoutGetHeight(node)};
 }
 
+// Far beyond any list. What is larger is a slip in a layout, and costs memory without end.
+constexpr float largestSide = 1e6f;
+
 // Whether the owner has to place it. Nodes that no calculation has reached yet carry a size that is
 // undefined.
 bool HasNewPlace(YGNodeRef node, YGNodeRef owner) {
     return YGNodeGetHasNewLayout(node) && YGNodeGetOwner(node) == owner &&
-           YGNodeLayoutGetWidth(node) < LargestLength && YGNodeLayoutGetHeight(node) < LargestLength;
+           YGNodeLayoutGetWidth(node) <= largestSide && YGNodeLayoutGetHeight(node) <= largestSide;
 }
 
 void RemoveChildNodes(YGNodeRef node) {
