@@ -17,13 +17,22 @@ namespace {
 
 using Fennick::DesignInterface;
 
-constexpr const char* oddTexts[] = {
-    "",        " ",          "0",        "-1",         "1",           "7",
-    "1e-30",   "-1e-30",     "0.001",    "1e30",       "-1e30",       "4e8",
-    "-4e8",    "9.9e8",      "9e8%",     "2147483648", "-2147483648", "nan",
-    "inf",     "50%",        "-50%",     "100000%",    "auto",        "all(50%)",
-    "50% 4e8", "left(auto)", "Absolute", "Relative",   "Baseline",    "Stretch",
-    "Wrap",    "Column",     "Row",      "Scroll",     "true",        "0 0 0 0"};
+const std::vector<std::string> oddTexts{"",           " ",
+                                        "0",          "-1",
+                                        "1",          "7",
+                                        "1e-30",      "-1e-30",
+                                        "0.001",      "1e30",
+                                        "-1e30",      "4e8",
+                                        "-4e8",       "9e8",
+                                        "2147483648", "-2147483648",
+                                        "nan",        "inf",
+                                        "50%",        "-50%",
+                                        "100000%",    "9e8%",
+                                        "auto",       "50% 0",
+                                        "all(50%)",   "left(auto) top(4e8)",
+                                        "1 2 3 4",    "0 0 0 0",
+                                        "true",       "ffffff",
+                                        "Label"};
 
 void CollectHolders(DesignInterface& target, std::vector<Util::PropertyHolder*>& found) {
     if (auto* const holder = target.GetPropertyHolder())
@@ -48,14 +57,16 @@ public:
             properties.push_back(&property);
         const auto& property = *properties[Pick(properties.size())];
         const String name = property.name, type = property.typeName;
-        const char* const text = oddTexts[Pick(std::size(oddTexts))];
+        const auto& serializer = GetEditor().GetCanvas()->GetPropertySerializer();
+        using Enumeration = Util::PropertySerializer::DesignAidEnumInfo;
+        const auto* const registration = serializer.FindTypeRegistration(type);
+        const auto* const choices =
+            registration ? std::get_if<Enumeration>(&registration->designAidInfo) : nullptr;
+        const auto& texts = choices ? choices->names : oddTexts;
+        const std::string text = texts[Pick(texts.size())];
         if (std::getenv("ODD_TRACE"))
             std::cerr << name.GetBytes() << " = \"" << text << "\"" << std::endl;
-        GetEditor()
-            .GetCanvas()
-            ->GetPropertySerializer()
-            .DeserializeProperty(holder, name, type, text)
-            .Release();
+        serializer.DeserializeProperty(holder, name, type, String(text)).Release();
         Wait(33);
         GetView().GetPicture();
     }
@@ -77,7 +88,7 @@ TEST(OddPropertiesTest, EndNoHost) {
     for (int seed = first; seed < first + runs; ++seed) {
         std::cout << "seed " << seed << std::endl;
         LayoutEditor editor{unsigned(seed)};
-        for (int steps = GetNumber("ODD_STEPS", 150); steps > 0; --steps)
+        for (int steps = GetNumber("ODD_STEPS", 200); steps > 0; --steps)
             editor.TypeSomething();
     }
 }
