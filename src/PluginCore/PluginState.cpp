@@ -108,6 +108,8 @@ bool Plugin::SetStateChunk(std::uint32_t size, const std::uint8_t* chunk, std::u
             editor->GetWindow()->DidRestoreState();
     });
     transform->GetDSPSet().SyncParamsFromDSP();
+    context->OnStateWillChange();
+    const Util::ScopeGuard changed([this] { context->OnStateChanged(); });
     if (isLegacy) {
         if (!transform->LoadLegacyState({reinterpret_cast<const std::uint8_t*>(text->data()), text->size()},
                                         version))

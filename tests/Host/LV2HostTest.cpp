@@ -103,6 +103,20 @@ TEST_F(LV2HostTest, PlaysAtEveryRateWhileControlsAndTransportJump) {
     }
 }
 
+TEST_F(LV2HostTest, TellsHowLateTheSoundComes) {
+    for (const double rate : {44100., 48000., 96000.}) {
+        LV2Instance instance(host, rate);
+        instance.FindControl("Dry_Wet").value = 0;
+        std::vector<float> left(2000), right(2000);
+        left[0] = right[0] = 1;
+        instance.Run(2000, left.data(), right.data());
+        const auto peak = std::ranges::max_element(left) - left.begin();
+        EXPECT_GT(peak, 0) << rate;
+        EXPECT_EQ(float(peak), instance.FindControl("latency").value) << rate;
+        EXPECT_EQ(left[peak], 1) << rate;
+    }
+}
+
 TEST_F(LV2HostTest, ReloadsAProject) {
     std::optional<LV2Instance> instance(std::in_place, host, 48000);
     MoveControls(*instance);

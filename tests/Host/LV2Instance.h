@@ -106,6 +106,11 @@ public:
 
     std::vector<Control>& GetControls() { return controls; }
 
+    Control& FindControl(const char* symbol) {
+        const Node name(lilv_new_string(host.GetWorld(), symbol));
+        return controls[lilv_port_get_index(plugin, lilv_plugin_get_port_by_symbol(plugin, name.get()))];
+    }
+
     // In place, both channels. Without events the host tells no time.
     void Run(std::uint32_t frames, float* left, float* right, LV2_Atom_Sequence* events = nullptr) {
         float* const channels[] = {left, right};
@@ -139,11 +144,6 @@ private:
     bool IsA(std::uint32_t port, const char* uri) const {
         const Node wanted(lilv_new_uri(host.GetWorld(), uri));
         return lilv_port_is_a(plugin, lilv_plugin_get_port_by_index(plugin, port), wanted.get());
-    }
-
-    Control& FindControl(const char* symbol) {
-        const Node name(lilv_new_string(host.GetWorld(), symbol));
-        return controls[lilv_port_get_index(plugin, lilv_plugin_get_port_by_symbol(plugin, name.get()))];
     }
 
     static const void* GetControl(const char* symbol, void* self, std::uint32_t* size, std::uint32_t* type) {

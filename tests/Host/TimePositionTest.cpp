@@ -5,6 +5,7 @@
 #include <lv2/time/time.h>
 
 #include <map>
+#include <optional>
 #include <string>
 
 namespace {
@@ -14,22 +15,24 @@ protected:
     TimePositionTest() { lv2_atom_forge_init(&forge, &map); }
 
     // What a host sends in one block, so many frames after its start.
-    void Send(std::int64_t offset, std::int64_t frame, float speed) {
+    void Send(std::int64_t offset, std::optional<std::int64_t> frame, float speed, double tempo = 90) {
         alignas(8) std::uint8_t buffer[1024];
         lv2_atom_forge_set_buffer(&forge, buffer, sizeof(buffer));
         LV2_Atom_Forge_Frame sequence, object;
         lv2_atom_forge_sequence_head(&forge, &sequence, 0);
         lv2_atom_forge_frame_time(&forge, offset);
         lv2_atom_forge_object(&forge, &object, 0, Map(LV2_TIME__Position));
-        lv2_atom_forge_key(&forge, Map(LV2_TIME__frame));
-        lv2_atom_forge_long(&forge, frame);
+        if (frame) {
+            lv2_atom_forge_key(&forge, Map(LV2_TIME__frame));
+            lv2_atom_forge_long(&forge, *frame);
+        }
         lv2_atom_forge_key(&forge, Map(LV2_TIME__speed));
         lv2_atom_forge_float(&forge, speed);
         lv2_atom_forge_key(&forge, Map(LV2_TIME__beatsPerMinute));
-        lv2_atom_forge_double(&forge, 90);
+        lv2_atom_forge_double(&forge, tempo);
         lv2_atom_forge_pop(&forge, &object);
         lv2_atom_forge_pop(&forge, &sequence);
-        time.Read(*reinterpret_cast<const LV2_Atom_Sequence*>(buffer));
+        time.BeginBlock(reinterpret_cast<const LV2_Atom_Sequence*>(buffer));
     }
 
     LV2_URID Map(const char* uri) { return ids.try_emplace(uri, LV2_URID(ids.size() + 1)).first->second; }
@@ -39,23 +42,48 @@ protected:
                          return static_cast<TimePositionTest*>(self)->Map(uri);
                      }};
     LV2_Atom_Forge forge{};
-    TimePosition time{map};
+    TimePosition time{map, 48000};
 };
 
 TEST_F(TimePositionTest, GoesOnBetweenTheHostsEvents) {
     constexpr std::uint32_t stopped = 1, playing = 2;
     const auto& context = time.GetContext();
-    EXPECT_FALSE(context.samplePositionValid);
     Send(100, 48000, 1);
     EXPECT_EQ(context.samplePosition, 47900); // at the start of the block
     EXPECT_EQ(context.transportCode, playing);
     EXPECT_EQ(context.tempo, 90);
     time.Advance(512);
     EXPECT_EQ(context.samplePosition, 48412);
-    Send(100, 7, 0);
+    Send(100, 7, 0, 75);
     time.Advance(512);
     EXPECT_EQ(context.samplePosition, 7);
     EXPECT_EQ(context.transportCode, stopped);
+    EXPECT_EQ(context.tempo, 75);
+}
+
+TEST_F(TimePositionTest, CountsWhatTheHostDoesNotTell) {
+    const auto& context = time.GetContext();
+    time.BeginBlock(nullptr);
+    EXPECT_TRUE(context.samplePositionValid);
+    const double first = context.samplePosition;
+    time.Advance(512);
+    Send(0, {}, 0); // not where it stands
+    EXPECT_EQ(context.samplePosition, first + 512);
+
+    // All count by the same clock, however long they have waited.
+    TimePosition other(map, 48000);
+    other.BeginBlock(nullptr);
+    time.Restart();
+    time.BeginBlock(nullptr);
+    const double later = other.GetContext().samplePosition;
+    EXPECT_GE(later, first);
+    EXPECT_GE(context.samplePosition, later);
+
+    Send(0, 7, 0);
+    time.Restart();
+    time.BeginBlock(nullptr);
+    time.Advance(512);
+    EXPECT_EQ(context.samplePosition, 7);
 }
 
 } // namespace

@@ -40,7 +40,7 @@ LV2Plugin::LV2Plugin(double sampleRate, const std::string& bundleFolder, const L
       stateKey(map.map(map.handle, stateUri)),
       versionKey(map.map(map.handle, versionUri)),
       core(LoadCore(bundleFolder), bundleFolder, sampleRate),
-      time(map),
+      time(map, sampleRate),
       editorLink(std::make_shared<EditorLink>()) {
     editorLink->plugin = this;
     const auto values = core.GetValues();
@@ -85,8 +85,7 @@ void LV2Plugin::ConnectPort(std::uint32_t port, void* buffer) {
 }
 
 void LV2Plugin::Run(std::uint32_t frames) {
-    if (events)
-        time.Read(*events);
+    time.BeginBlock(events);
     SendParameters(frames);
     ProcessAudio(frames);
     if (latencyPort)

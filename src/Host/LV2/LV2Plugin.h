@@ -26,7 +26,10 @@ public:
 
     void ConnectPort(std::uint32_t port, void* buffer);
 
-    void Activate() { core.SetActive(true); }
+    void Activate() {
+        time.Restart();
+        core.SetActive(true);
+    }
 
     void Run(std::uint32_t frames);
 

@@ -3,20 +3,38 @@
 #include <lv2/atom/util.h>
 #include <lv2/time/time.h>
 
+#include <chrono>
+
 namespace {
 
 constexpr std::uint32_t stopped = 1;
 constexpr std::uint32_t playing = 2;
 
+double GetSecondsSinceStart() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
 } // namespace
 
-TimePosition::TimePosition(const LV2_URID_Map& map)
+TimePosition::TimePosition(const LV2_URID_Map& map, double sampleRate)
     : urids{map.map(map.handle, LV2_ATOM__Blank),       map.map(map.handle, LV2_ATOM__Object),
             map.map(map.handle, LV2_TIME__Position),    map.map(map.handle, LV2_TIME__frame),
             map.map(map.handle, LV2_TIME__speed),       map.map(map.handle, LV2_TIME__beatsPerMinute),
             map.map(map.handle, LV2_TIME__beatsPerBar), map.map(map.handle, LV2_TIME__beatUnit),
             map.map(map.handle, LV2_ATOM__Float),       map.map(map.handle, LV2_ATOM__Double),
-            map.map(map.handle, LV2_ATOM__Int),         map.map(map.handle, LV2_ATOM__Long)} {}
+            map.map(map.handle, LV2_ATOM__Int),         map.map(map.handle, LV2_ATOM__Long)},
+      rate(sampleRate) {}
+
+void TimePosition::Restart() { context.samplePositionValid = isTold; }
+
+void TimePosition::BeginBlock(const LV2_Atom_Sequence* events) {
+    if (events)
+        Read(*events);
+    if (context.samplePositionValid)
+        return;
+    context.samplePosition = GetSecondsSinceStart() * rate;
+    context.samplePositionValid = 1;
+}
 
 void TimePosition::Read(const LV2_Atom_Sequence& events) {
     LV2_ATOM_SEQUENCE_FOREACH(&events, event) {
@@ -43,6 +61,7 @@ void TimePosition::ReadPosition(const LV2_Atom_Object& position, std::int64_t of
     if (frame) {
         context.samplePosition = GetNumber(frame) - (isPlaying ? double(offset) : 0);
         context.samplePositionValid = 1;
+        isTold = true;
     }
     if (tempo)
         context.tempo = GetNumber(tempo);
@@ -66,6 +85,6 @@ double TimePosition::GetNumber(const LV2_Atom* value) const {
 }
 
 void TimePosition::Advance(std::uint32_t frames) {
-    if (isPlaying)
+    if (isPlaying || !isTold)
         context.samplePosition += frames;
 }

@@ -8,18 +8,24 @@
 
 #include <cstdint>
 
-// Between the events, which hosts send only at changes, time goes on by itself. [audio thread]
+// Between the events, which hosts send only at changes, time goes on by itself. Of a host that tells none,
+// all instances count the same one, so that their spectra can be compared. [audio thread]
 class TimePosition {
 public:
-    explicit TimePosition(const LV2_URID_Map& map);
+    TimePosition(const LV2_URID_Map& map, double sampleRate);
 
-    void Read(const LV2_Atom_Sequence& events);
+    // After a pause, in which the others have gone on. [main thread, while no audio runs]
+    void Restart();
+
+    // Before each block, with the host's events, if there are any.
+    void BeginBlock(const LV2_Atom_Sequence* events);
 
     const HookMusicalContext& GetContext() const { return context; }
 
     void Advance(std::uint32_t frames);
 
 private:
+    void Read(const LV2_Atom_Sequence& events);
     // The offset is that of the event in the block.
     void ReadPosition(const LV2_Atom_Object& position, std::int64_t offset);
     double GetNumber(const LV2_Atom* value) const; // 0 for what isn't one
@@ -30,6 +36,8 @@ private:
     };
 
     const Urids urids;
+    const double rate;
     HookMusicalContext context{};
     bool isPlaying = false;
+    bool isTold = false; // by the host, which frame it plays
 };

@@ -56,6 +56,11 @@ public:
 
     virtual void OnEditorClosed() {}
 
+    // Around the restoring of a state, of which the next ones are a part.
+    virtual void OnStateWillChange() {}
+
+    virtual void OnStateChanged() {}
+
     // The product's part of the saved state. The alternative one is that of an instance nobody has touched.
     virtual Util::TypedDictionary GetState() { return {}; }
 

@@ -1,8 +1,11 @@
 // The elements that the reverb assistant changes.
+#include "Controller/EnumParam.h"
 #include "DSP/Element/Element.h"
 #include "DSP/Element/Params/ElementDispatcherParamEnum.h"
+#include "Product/Context/DSPKeyPaths.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/DSP/DSPSet.h"
+#include "Product/DSP/Equalizer/LearnState.h"
 
 namespace OrvelReverb {
 
@@ -36,8 +39,23 @@ void OrvelReverbContext::ResetAssistantElements() {
 }
 
 void OrvelReverbContext::RestoreAssistantElements() {
+    EndLearning();
     for (const auto& [name, snapshot] : assistantBackup)
         DSP::ApplyElementSnapshot(*set->GetElement(name), snapshot);
+}
+
+// For sounds that come back whole. What a learner still writes in the running block is replaced, too: all of
+// its equaliser's values are sent once more.
+void OrvelReverbContext::EndLearning() {
+    for (const char* equalizer : {"PreEqualizer", "PostEqualizer"}) {
+        auto* const state = values->GetEnumParam(GetDSPKeyPath(equalizer, "LearnState"));
+        if (!state || LearnState(state->GetValue()) == LearnState::NotLearned)
+            continue;
+        state->Set(static_cast<unsigned>(LearnState::NotLearned));
+        const auto element = set->GetElement(equalizer);
+        for (const auto& [id, param] : element->GetParamTable())
+            element->ResendParam(id);
+    }
 }
 
 } // namespace OrvelReverb

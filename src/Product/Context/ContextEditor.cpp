@@ -4,6 +4,7 @@
 #include "PluginCore/Plugin.h"
 #include "Product/Context/MaskingSource.h"
 #include "Product/Context/OrvelReverbContext.h"
+#include "Product/Context/ReverbAssistant.h"
 
 namespace OrvelReverb {
 
@@ -15,6 +16,8 @@ void OrvelReverbContext::RegisterViews(UI::Canvas& editorCanvas) {
 
 void OrvelReverbContext::OnEditorOpened() {
     isEditorOpen = true;
+    if (!assistant)
+        assistant = std::make_unique<ReverbAssistant>(*values);
     ShowKeys();
     if (maskingSource)
         maskingSource->OnEditorOpened();

@@ -4,11 +4,11 @@
 #include "IPC/Interface/IPCInterface.h"
 #include "IPC/RemoteKVC/Publisher.h"
 #include "PluginCore/Plugin.h"
-#include "Product/Context/DSPKeyPaths.h"
 #include "Product/Context/MaskingSource.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/Context/PresetLibrary.h"
 #include "Product/Context/PresetRecord.h"
+#include "Product/Context/ReverbAssistant.h"
 
 namespace OrvelReverb {
 
@@ -29,7 +29,7 @@ void ApplyGroup(Controller::SerializedParamsHolder* group, const Util::TypedDict
 // Hosts ask for the size of the state all the time: nothing here may take long.
 Util::TypedDictionary OrvelReverbContext::GetState() {
     Util::TypedDictionary state;
-    for (auto* const group : {globalUI.get(), assistant.get()})
+    for (auto* const group : {globalUI.get(), assistantParams.get()})
         if (group)
             state[group->GetName()] = group->GetValues();
     if (const auto preset = presets ? presets->GetCurrentPreset() : std::nullopt)
@@ -44,10 +44,26 @@ Util::TypedDictionary OrvelReverbContext::GetState() {
 
 Util::TypedDictionary OrvelReverbContext::GetAltState() {
     Util::TypedDictionary state;
-    for (const auto* const group : {globalUI.get(), assistant.get()})
+    for (const auto* const group : {globalUI.get(), assistantParams.get()})
         if (group)
             state[group->GetName()] = group->GetDefaults();
     return state;
+}
+
+// What the assistant and the learners do would replace the sound that is restored.
+void OrvelReverbContext::OnStateWillChange() {
+    if (assistant)
+        assistant->SetFollowing(false);
+    EndLearning();
+}
+
+void OrvelReverbContext::OnStateChanged() {
+    // Nobody learns any more, so that its learning step has nothing to show.
+    auto* const step = values->GetEnumParam("assistant.state");
+    if (step && AssistantState(step->GetValue()) == AssistantState::Learning)
+        step->Set(static_cast<unsigned>(AssistantState::Params));
+    if (assistant)
+        assistant->SetFollowing(true);
 }
 
 void OrvelReverbContext::ApplyState(const Util::TypedDictionary& state) {
@@ -56,37 +72,10 @@ void OrvelReverbContext::ApplyState(const Util::TypedDictionary& state) {
         const auto* const record = state.GetBytes(presetKey);
         presets->RestoreCurrentPreset(record ? DecodePresetRecord(*record) : std::nullopt);
     }
-    RestoreAssistant(state);
-}
-
-void OrvelReverbContext::RestoreAssistant(const Util::TypedDictionary& state) {
-    constexpr unsigned showsChoices = 1;
-    constexpr unsigned learns = 2;
-    if (!assistant)
-        return;
+    ApplyGroup(assistantParams.get(), state);
     // What it could bring back belongs to another project. A new sample rate only restores the same one.
-    if (!GetPlugin()->IsChangingAudioConfiguration())
+    if (GetPlugin() && !GetPlugin()->IsChangingAudioConfiguration())
         assistantBackup.clear();
-    const auto* const saved = state.GetDictionary(assistant->GetName().GetView());
-    if (!saved)
-        return;
-    auto choices = *saved;
-    if (choices.GetUInt("state") == learns && WouldLearnAtOnce())
-        choices["state"] = showsChoices;
-    assistant->SetValues(choices);
-}
-
-// An editor that shows the learning step starts whichever equaliser's turn it is. That would replace the
-// bands of a project that has only been opened.
-bool OrvelReverbContext::WouldLearnAtOnce() const {
-    const auto getState = [this](const char* equalizer) {
-        return values->GetEnumParam(GetDSPKeyPath(equalizer, "LearnState"))->GetValue();
-    };
-    constexpr unsigned notLearned = 0;
-    constexpr unsigned waitingForAudio = 1;
-    constexpr unsigned learning = 2;
-    const auto first = getState("PreEqualizer");
-    return getState("PostEqualizer") == notLearned && first != waitingForAudio && first != learning;
 }
 
 void OrvelReverbContext::SetState(const Util::TypedDictionary& state) {

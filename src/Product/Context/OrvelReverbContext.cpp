@@ -14,6 +14,7 @@
 #include "Product/Context/PresetLibrary.h"
 #include "Product/Context/ProductEventTrackers.h"
 #include "Product/Context/PublishedInfo.h"
+#include "Product/Context/ReverbAssistant.h"
 #include "Product/Context/SizeMacros.h"
 #include "Product/Context/UserOptions.h"
 #include "Product/DSP/DSPSet.h"
@@ -70,8 +71,8 @@ void OrvelReverbContext::OnPostInit(DSP::DSPSetBase& elements, Util::ConfigFile&
     values->Add(features->GetName(), features.get());
     publishedInfo = std::make_unique<PublishedInfo>(*values, trackName);
     createMainIPCInterface();
-    assistant = MakeAssistantParams();
-    values->Add(assistant->GetName(), assistant.get());
+    assistantParams = MakeAssistantParams();
+    values->Add(assistantParams->GetName(), assistantParams.get());
 
     GetPlugin()->GetHostSignal().Connect(&OrvelReverbContext::UpdatePluginName, this);
     UpdatePluginName();

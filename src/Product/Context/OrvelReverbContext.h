@@ -26,6 +26,7 @@ class DSPSet;
 class MaskingSource;
 class PresetLibrary;
 class PublishedInfo;
+class ReverbAssistant;
 class SizeMacros;
 class UserOptions;
 
@@ -45,13 +46,13 @@ public:
     // Follows the host's name of the track.
     void UpdatePluginName();
 
-    // The assistant starts from the elements' defaults. If the user cancels, their former values come back.
+    // The assistant is at work since the first editor was opened. It starts from the elements' defaults. If
+    // the user cancels, their former values come back, unless another project has been restored since.
+    ReverbAssistant& GetAssistant() { return *assistant; }
+
     void BackupAssistantElements();
     void ResetAssistantElements();
     void RestoreAssistantElements();
-
-    // Whether there is a former sound that the assistant could bring back.
-    bool HasAssistantBackup() const { return !assistantBackup.empty(); }
 
     // True once: each instance warns only the first time that the library for meeting others is missing.
     bool MayWarnOfMissingBundle() { return !std::exchange(hasWarnedOfMissingBundle, true); }
@@ -64,6 +65,8 @@ public:
     void OnEditorOpened() override;
     void OnEditorClosed() override;
 
+    void OnStateWillChange() override;
+    void OnStateChanged() override;
     Util::TypedDictionary GetState() override;
     Util::TypedDictionary GetAltState() override;
     void SetState(const Util::TypedDictionary& state) override;
@@ -79,8 +82,7 @@ private:
     void createMainIPCInterface();
     std::vector<String> GetOtherPluginNames();
     void ApplyState(const Util::TypedDictionary& state);
-    void RestoreAssistant(const Util::TypedDictionary& state);
-    bool WouldLearnAtOnce() const;
+    void EndLearning();
 
     // The canvas finds the values by the same keys, while there is an editor.
     void ShowKeys();
@@ -98,12 +100,13 @@ private:
     std::unique_ptr<SizeMacros> macros;
     std::unique_ptr<PresetLibrary> presets;
     std::unique_ptr<Controller::SerializedParamsHolder> features;
-    std::unique_ptr<Controller::SerializedParamsHolder> assistant;
+    std::unique_ptr<Controller::SerializedParamsHolder> assistantParams;
     std::unique_ptr<PublishedInfo> publishedInfo;
     std::shared_ptr<RemoteKVC::IPCInterface> ipcInterface; // publishes all of the above
     std::unique_ptr<MaskingSource> maskingSource;
     bool isRepublishingPending = false;
 
+    std::unique_ptr<ReverbAssistant> assistant;                  // since the first editor
     std::map<String, DSP::ElementParamSnapshot> assistantBackup; // by element
 
     const EditorFunctions editorFunctions;

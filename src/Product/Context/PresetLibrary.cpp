@@ -9,6 +9,7 @@
 #include "Presets/Preset/PresetManagerDelegate.h"
 #include "Presets/Preset/Serializer.h"
 #include "Product/Context/DSPKeyPaths.h"
+#include "Product/DSP/Equalizer/LearnState.h"
 #include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/SpecialFolders.h"
 
@@ -55,7 +56,7 @@ void ForgetLearnedBands(Controller::KeyValueCoding& values, const DSP::DSPSetBas
     if (auto* enabled = values.GetBoolParam(GetDSPKeyPath(equalizer, bandsEnabled)))
         enabled->Set(false);
     if (auto* state = values.GetEnumParam(GetDSPKeyPath(equalizer, "LearnState")))
-        state->Set(0);
+        state->Set(static_cast<unsigned>(LearnState::NotLearned));
     // The running block may be the one that ends the learning and switches the bands on.
     if (const auto element = elements.GetElement(equalizer))
         element->ResendParam(bandsEnabled);

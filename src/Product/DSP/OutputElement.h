@@ -3,6 +3,7 @@
 
 #include "DSP/Element/ElementDispatcher.h"
 #include "DSP/Primitives/MultichannelBufferView.h"
+#include "DSP/Primitives/RoundedRamp.h"
 #include "DSP/Primitives/SmoothedGain.h"
 
 namespace OrvelReverb {
@@ -18,6 +19,9 @@ public:
     // thread]
     void SetDryInput(const DSP::MultichannelBufferView<const float>& block) { dryInput = block; }
 
+    // A new mix fades in, but in the next block it applies at once. [audio thread]
+    void JumpToMix();
+
     bool IsActive(DSP::ElementThreadID side) const override { return !GetParam<bool>(side, GlobalBypass); }
 
 protected:
@@ -27,9 +31,14 @@ protected:
 private:
     static const DSP::ElementParamRegistrationData::List<OutputElement>& GetParamList();
 
+    void SetMix(float newWet);
     void SetOutputGain(float decibels);
+    float GetWet(std::uint32_t ahead = 0) const;
 
     float wet = 0.5f; // the share of the processed signal
+    float formerWet = 0.5f;
+    DSP::RoundedRamp mixRamp; // from the former share to the new one
+    bool mixJumps = true;     // until the next block that is mixed
     DSP::SmoothedGain outputGain;
     bool outputGainJumps = true; // until the first block that is mixed
     DSP::MultichannelBufferView<const float> dryInput;

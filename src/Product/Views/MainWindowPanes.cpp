@@ -8,6 +8,7 @@
 #include "PluginCore/Window/PluginShell.h"
 #include "Product/Context/Actions.h"
 #include "Product/Context/OrvelReverbContext.h"
+#include "Product/Context/ReverbAssistant.h"
 #include "Product/Views/Assistant/ReverbAssistantView.h"
 #include "Product/Views/Assistant/ReverbAssistantViewController.h"
 #include "Product/Views/MainWindow.h"
@@ -95,7 +96,7 @@ void MainWindow::MakeAssistant() {
 void MainWindow::StartAssistant() {
     context.BackupAssistantElements();
     context.ResetAssistantElements();
-    assistant->resetChoices();
+    context.GetAssistant().resetChoices();
     assistant->state->Set(unsigned(AssistantState::Params));
 }
 
@@ -113,11 +114,8 @@ void MainWindow::ShowAssistant() {
     context.GetStore().Post(OpenReverbAssistant{});
 }
 
-// A learner that is still at work would write its bands over what comes back.
 void MainWindow::DiscardAssistant() {
     GetToolkitWindow()->DismissTopModal();
-    for (auto* const learnState : {assistant->preLearnState, assistant->postLearnState})
-        learnState->Set(unsigned(LearnState::NotLearned));
     context.RestoreAssistantElements();
 }
 

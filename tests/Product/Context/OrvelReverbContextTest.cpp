@@ -295,29 +295,17 @@ TEST_F(OrvelReverbContextTest, LetsTheAssistantStartAfresh) {
     context.ResetAssistantElements();
     for (const auto& [path, value] : defaults)
         EXPECT_EQ(GetNumber(path), value) << path;
+    auto& mix = *values.GetFloatParam("dsp.OutputElement.DryWetMix");
+    mix.Set(20); // in the assistant
+    const auto project = host.Save();
+    host.SetSampleRate(96000);
     context.RestoreAssistantElements();
     for (const auto& [path, value] : changed)
         EXPECT_EQ(GetNumber(path), value) << path;
 
-    const auto project = host.Save();
-    host.SetSampleRate(96000);
-    EXPECT_TRUE(context.HasAssistantBackup());
     host.Restore(project); // has a sound of its own
-    EXPECT_FALSE(context.HasAssistantBackup());
-}
-
-// Or the bands that were learned would be lost.
-TEST_F(OrvelReverbContextTest, LearnsNothingBecauseAProjectIsOpened) {
-    struct Case {
-        unsigned first, second, state;
-    };
-
-    for (const auto& each : {Case{0, 0, 1}, {3, 0, 1}, {4, 0, 1}, {2, 0, 2}, {3, 3, 2}}) {
-        values.GetEnumParam("dsp.PreEqualizer.LearnState")->Set(each.first);
-        values.GetEnumParam("dsp.PostEqualizer.LearnState")->Set(each.second);
-        context.SetState({{"assistant", Util::TypedDictionary{{"state", 2u}}}});
-        EXPECT_EQ(GetNumber("assistant.state"), each.state) << each.first << " " << each.second;
-    }
+    context.RestoreAssistantElements();
+    EXPECT_EQ(mix.GetValue(), 20);
 }
 
 TEST_F(OrvelReverbContextTest, ShowsItsValuesToTheEditor) {

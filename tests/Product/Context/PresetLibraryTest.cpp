@@ -158,9 +158,9 @@ TEST_F(PresetLibraryTest, KnowsWhatTheHostHasJustAutomated) {
 }
 
 TEST_F(PresetLibraryTest, ForgetsWhatWasLearnedBefore) {
-    // Learning ends on the audio side: long before the preset is loaded, just before, or in the running
-    // block.
-    enum { Earlier, JustBefore, Meanwhile };
+    // Learning ends on the audio side: long before the preset is loaded, just before, in the running block,
+    // or not at all.
+    enum { Earlier, JustBefore, Meanwhile, Never };
 
     const auto finishLearning = [this](const char* equalizer) {
         const auto element = host.GetSet().GetElement(equalizer);
@@ -169,12 +169,14 @@ TEST_F(PresetLibraryTest, ForgetsWhatWasLearnedBefore) {
                   DSP::ParamValueVariant(true));
     };
     Save(own);
-    for (const int moment : {Earlier, JustBefore, Meanwhile}) {
+    for (const int moment : {Earlier, JustBefore, Meanwhile, Never}) {
         PlayOn();
-        if (moment != Meanwhile)
+        if (moment == Never)
+            values.GetEnumParam("dsp.PostEqualizer.LearnState")->Set(1);
+        else if (moment != Meanwhile)
             finishLearning("PostEqualizer");
         finishLearning("PreEqualizer");
-        if (moment == Earlier)
+        if (moment == Earlier || moment == Never)
             PlayOn();
         Load(own);
         if (moment == Meanwhile)

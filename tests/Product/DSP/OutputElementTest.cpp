@@ -5,6 +5,8 @@
 
 #include <gmock/gmock.h>
 
+#include <iterator>
+
 namespace OrvelReverb {
 namespace {
 
@@ -34,14 +36,46 @@ protected:
     OutputElement output{&host, DSP::ChannelConfig::Stereo, "OutputElement", 48000};
 };
 
-TEST_F(OutputElementTest, MixesAtOnceButGlidesToANewGain) {
-    EXPECT_THAT(Mix(10)[0], Each(2));
+TEST_F(OutputElementTest, FadesToANewMixInTwoMilliseconds) {
+    constexpr std::uint32_t fade = 96, length = 2 * fade;
+    const auto turn = [this](float percentage, std::uint32_t blockSize) {
+        Set("DryWetMix", percentage);
+        std::vector<float> mixed;
+        while (mixed.size() < length)
+            std::ranges::copy(Mix(blockSize)[0], std::back_inserter(mixed));
+        return mixed;
+    };
+    EXPECT_THAT(turn(50, length), Each(2));
+    auto fading = turn(100, length);
+    EXPECT_EQ(fading[0], 2);
+    EXPECT_NEAR(fading[fade / 2], 1.5f, 1e-6);
+    EXPECT_LT(TestSupport::GetSteepest(fading), 1.6f / fade);
+    EXPECT_THAT(std::vector(fading.begin() + fade, fading.end()), Each(1));
+    turn(50, length);
+    EXPECT_EQ(turn(100, 6), fading);
+
+    // On the way it turns from where it is.
+    fading = turn(0, length);
+    Set("DryWetMix", 100.f);
+    fading = Mix(fade / 2)[0];
+    Set("DryWetMix", 0.f);
+    EXPECT_NEAR(Mix(10)[0][0], fading.back(), 4.f / fade);
+}
+
+TEST_F(OutputElementTest, BeginsWithItsMix) {
     Set("DryWetMix", 100.f);
     EXPECT_THAT(Mix(10)[0], Each(1));
+    output.ResetProcessingState();
     Set("DryWetMix", 0.f);
     EXPECT_THAT(Mix(10)[0], Each(3));
     Set("DryWetMix", 100.f);
+    output.JumpToMix();
+    EXPECT_THAT(Mix(10)[0], Each(1));
+}
 
+TEST_F(OutputElementTest, GlidesToANewGain) {
+    Set("DryWetMix", 100.f);
+    Mix(10);
     Set("OutputGain", -60.f);
     const auto gliding = Mix(8000)[0];
     EXPECT_NEAR(gliding[0], 1, 0.003);

@@ -3,7 +3,7 @@
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
 #include "Controller/StringParam.h"
-#include "Product/Views/Assistant/ReverbAssistantViewController.h"
+#include "Product/Context/ReverbAssistant.h"
 #include "Product/Views/OpenEditor.h"
 #include "support/PictureFile.h"
 

@@ -11,7 +11,7 @@
 #include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/FakeHost.h"
 #include "Product/Context/OrvelReverbContext.h"
-#include "Product/Views/Assistant/ReverbAssistantViewController.h"
+#include "Product/Context/ReverbAssistant.h"
 #include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/ResourceRegistry.h"
 #include "support/PictureFile.h"

@@ -2,14 +2,12 @@
 #pragma once
 
 #include "DSP/Primitives/MultichannelBufferView.h"
+#include "Product/DSP/Equalizer/LearnState.h"
 
 #include <cstdint>
 #include <span>
 
 namespace OrvelReverb {
-
-// Also the choices of the equaliser's parameter of that name.
-enum class LearnState : unsigned { NotLearned, WaitingForAudio, Learning, DidLearn, CouldNotLearn };
 
 struct LearnedBand {
     bool enabled = false;

@@ -17,6 +17,8 @@ namespace OrvelReverb {
 
 namespace {
 
+constexpr float inputFadeTime = 0.01f; // s
+
 constexpr DSP::LevelMatcher::Settings levelSettings{
     .referenceTime = 0.28f,
     .attackTime = 0.1f,
@@ -71,6 +73,7 @@ private:
 Reverb::Reverb(DSP::ElementHost* host, DSP::ChannelConfig config, String name, float sampleRate)
     : ElementDispatcher(host, std::move(name), config, Options{}, sampleRate),
       seed(SeedCounter::GetShared().Take()),
+      inputRamp(static_cast<std::uint32_t>(std::lround(inputFadeTime * sampleRate))),
       early(sampleRate),
       tails{DSP::Valdor::TailNetwork(sampleRate), DSP::Valdor::TailNetwork(sampleRate)},
       levelMatcher(sampleRate, levelSettings) {
@@ -127,15 +130,20 @@ void Reverb::ProcessImpl(std::uint32_t frames, float* const* channels) {
     if (frames == 0)
         return;
     if (IsFullyDry() && !IsActive(DSP::ElementThreadID::Audio)) {
-        if (std::exchange(resetPending, false))
+        if (std::exchange(resetPending, false)) {
             Reset();
+            isEmptied = true;
+        }
         return;
     }
     FollowTempo();
+    if (std::exchange(isEmptied, false))
+        inputRamp.Start();
 
     const std::uint32_t used = std::min(GetChannelCount(), 2u);
     for (std::uint32_t c = 0; c < used; ++c)
         std::transform(channels[c], channels[c] + frames, channels[c], DSP::DropBadSample);
+    FadeIn(frames, channels, used);
     const float* const left = channels[0];
     const float* const right = channels[used - 1];
 
@@ -163,7 +171,22 @@ void Reverb::ProcessImpl(std::uint32_t frames, float* const* channels) {
     levelMatcher.Process(dry.Get(), wet, wet);
 }
 
+// The middle of a note would be heard as its beginning.
+void Reverb::FadeIn(std::uint32_t frames, float* const* channels, std::uint32_t count) {
+    const auto fading = std::min(frames, inputRamp.GetRest());
+    for (std::uint32_t c = 0; c < count; ++c)
+        for (std::uint32_t i = 0; i < fading; ++i)
+            channels[c][i] *= inputRamp.GetValue(i);
+    inputRamp.Advance(fading);
+}
+
+void Reverb::TakeInputInFull() {
+    isEmptied = false;
+    inputRamp.Finish();
+}
+
 void Reverb::Reset() {
+    TakeInputInFull();
     early.Reset();
     for (auto& tail : tails)
         tail.Reset();
@@ -177,19 +200,30 @@ void Reverb::FollowTempo() {
     if (!current || float(*current) == tempo)
         return;
     tempo = float(*current);
-    UpdateTailTime(ReverbTail::ReverbTailOne);
-    UpdateTailTime(ReverbTail::ReverbTailTwo);
+    UpdateSynchronisedTail(ReverbTail::ReverbTailOne);
+    UpdateSynchronisedTail(ReverbTail::ReverbTailTwo);
     UpdatePreDelay();
 }
 
+bool Reverb::IsSynchronised(ReverbTail tail) const {
+    return Get<bool>(GetParamIndex(tail, ReverbTailParam::HostSyncReverbTimeEnabled));
+}
+
 float Reverb::GetTailTime(ReverbTail tail) const {
-    if (!Get<bool>(GetParamIndex(tail, ReverbTailParam::HostSyncReverbTimeEnabled)))
+    if (!IsSynchronised(tail))
         return Get<float>(GetParamIndex(tail, ReverbTailParam::ReverbTime));
     const auto choice = Get<unsigned>(GetParamIndex(tail, ReverbTailParam::HostSyncReverbTime));
     return GetNoteSeconds(firstTailNoteValue + choice, tempo);
 }
 
 void Reverb::UpdateTailTime(ReverbTail tail) { GetTail(tail).SetTime(GetTailTime(tail)); }
+
+void Reverb::UpdateSynchronisedTail(ReverbTail tail) {
+    UpdateTailTime(tail);
+    // Otherwise the time is what it was, and a level that is on its way stays undisturbed.
+    if (IsSynchronised(tail))
+        UpdateTailLevel(tail);
+}
 
 void Reverb::UpdatePreDelay() {
     float milliseconds = Get<float>(GetParamIndex(ReverbGlobalParam::PreDelay));

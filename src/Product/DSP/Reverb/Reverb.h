@@ -3,6 +3,7 @@
 
 #include "DSP/Element/ElementDispatcher.h"
 #include "DSP/Primitives/Levels/LevelMatcher.h"
+#include "DSP/Primitives/RoundedRamp.h"
 #include "DSP/Valdor/EarlySection.h"
 #include "DSP/Valdor/Tail/TailNetwork.h"
 #include "Product/DSP/Reverb/ReverbParams.h"
@@ -18,6 +19,9 @@ public:
     Reverb(DSP::ElementHost* host, DSP::ChannelConfig config, String name, float sampleRate);
 
     bool IsActive(DSP::ElementThreadID side) const override;
+
+    // Not faded in, as after a bypass that has emptied the reverb. [audio thread]
+    void TakeInputInFull();
 
     // The seed of the random modulation is saved, so that a project sounds the same when it is opened again.
     std::uint32_t GetExtraStateSize() const override;
@@ -49,19 +53,24 @@ private:
 
     DSP::Valdor::TailNetwork& GetTail(ReverbTail tail) { return tails[unsigned(tail)]; }
 
+    bool IsSynchronised(ReverbTail tail) const;
     // In seconds, tied to the tempo if it is synchronised.
     float GetTailTime(ReverbTail tail) const;
 
     void PlantSeeds();
+    void FadeIn(std::uint32_t frames, float* const* channels, std::uint32_t count);
     void FollowTempo();
     void UpdatePreDelay();
     void UpdateEarlyLevel();
     void UpdateTailTime(ReverbTail tail);
+    void UpdateSynchronisedTail(ReverbTail tail);
     void UpdateTailLevel(ReverbTail tail);
 
     std::atomic<std::uint32_t> seed;
     float tempo = 120;
     bool resetPending = false; // once the bypass has faded in
+    bool isEmptied = false;    // by that reset, and has processed nothing since
+    DSP::RoundedRamp inputRamp;
     DSP::Valdor::EarlySection early;
     std::array<DSP::Valdor::TailNetwork, 2> tails;
     DSP::LevelMatcher levelMatcher;

@@ -131,7 +131,10 @@ void Reverb::AddTailParams(ParamList& list, ReverbTail tail) {
     assert(list.size() == GetParamIndex(tail, ReverbTailParam::ReverbType));
     const bool first = tail == ReverbTail::ReverbTailOne;
     const String prefix = first ? "ReverbTailOne" : "ReverbTailTwo";
-    const auto updateTime = [tail](Reverb& reverb, auto) { reverb.UpdateTailTime(tail); };
+    const auto updateTime = [tail](Reverb& reverb, auto) {
+        reverb.UpdateTailTime(tail);
+        reverb.UpdateTailLevel(tail);
+    };
     const auto updateLevel = [tail](Reverb& reverb, auto) { reverb.UpdateTailLevel(tail); };
     std::vector<String> dampingNames;
     for (unsigned value = 1; value <= 11; ++value)
@@ -162,17 +165,13 @@ void Reverb::AddTailParams(ParamList& list, ReverbTail tail) {
                   .info = {.label = "ms"},
                   .range = {0, 250}},
             Float{.id = prefix + "ReverbTime",
-                  .apply =
-                      [tail](Reverb& reverb, float) {
-                          reverb.UpdateTailTime(tail);
-                          reverb.UpdateTailLevel(tail);
-                      },
+                  .apply = updateTime,
                   .defaultValue = first ? 1.1f : 2.5f,
                   .info = {.label = "s"},
                   .range = {0.02f, 24}},
             Bool{.id = prefix + "HostSyncReverbTimeEnabled", .apply = updateTime},
             Enum{.id = prefix + "HostSyncReverbTime",
-                 .apply = updateTime,
+                 .apply = [tail](Reverb& reverb, unsigned) { reverb.UpdateSynchronisedTail(tail); },
                  .defaultValue = 16,
                  .valueNames = GetNoteValueNames(firstTailNoteValue, noteValueCount - firstTailNoteValue)},
             Float{.id = prefix + "ReverbSize",

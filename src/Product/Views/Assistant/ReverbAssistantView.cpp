@@ -5,6 +5,8 @@
 #include "Canvas/UI/Window.h"
 #include "Controller/ReporterFunctions.h"
 #include "Kelvane/Audio/ScrollGauge.h"
+#include "Product/Context/ReverbAssistant.h"
+#include "Product/DSP/Equalizer/LearnState.h"
 #include "Product/Views/Assistant/ReverbAssistantViewController.h"
 #include "Product/Views/Placement.h"
 #include "Product/Views/UIStyle.h"
@@ -185,22 +187,18 @@ void ReverbAssistantView::connectStateLogic() {
 }
 
 void ReverbAssistantView::Learner::Show(LearnState state) const {
-    const bool finished = state == LearnState::DidLearn || state == LearnState::CouldNotLearn;
     SetProperty<LabelProperties::TextColor>(*description, state == LearnState::NotLearned ? UIStyle::Slate
                                                                                           : UIStyle::Light);
     SetInLayout(*spinner, state == LearnState::Learning);
-    SetInLayout(*checkImage, finished);
+    SetInLayout(*checkImage, IsFinished(state));
 }
 
 void ReverbAssistantView::updateForState(AssistantState state, LearnState preLearnState,
                                          LearnState postLearnState) {
-    const auto isFinished = [](LearnState learnState) {
-        return learnState == LearnState::DidLearn || learnState == LearnState::CouldNotLearn;
-    };
     const bool asks = state == AssistantState::Params;
     const bool waits = state == AssistantState::Learning && preLearnState == LearnState::WaitingForAudio;
     const bool learns = state == AssistantState::Learning && !waits;
-    const bool suggests = learns && isFinished(preLearnState) && isFinished(postLearnState);
+    const bool suggests = learns && IsFinished(preLearnState) && IsFinished(postLearnState);
 
     SetInLayout(*bodyContentContainer, asks);
     SetInLayout(*waitingSection, waits);

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "Controller/EnumParamMemory.h"
-#include "Product/DSP/Equalizer/LearnerProcessor.h"
+#include "Product/DSP/Equalizer/LearnState.h"
 #include "Product/Views/Equalizer/EqualizerViewController.h"
 
 #include <array>

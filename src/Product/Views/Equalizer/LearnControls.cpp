@@ -3,7 +3,7 @@
 #include "Canvas/UI/Frame.h"
 #include "Kelvane/Label.h"
 #include "Kelvane/Pane.h"
-#include "Product/DSP/Equalizer/LearnerProcessor.h"
+#include "Product/DSP/Equalizer/LearnState.h"
 #include "Product/Views/AnimationView.h"
 #include "Product/Views/Equalizer/EqualizerPanelController.h"
 #include "Product/Views/Placement.h"

@@ -271,7 +271,19 @@ TEST_F(ReverbTest, ItsTailsFollowTheTempo) {
                 Process(*reverb, signal);
             }
         }
-        EXPECT_LT(Difference(*synced, *timed, rate).sound, 1e-3) << tail;
+        const auto expectSame = [&](const char* change) {
+            const Difference difference(*synced, *timed, rate);
+            EXPECT_LT(difference.sound, 1e-3) << tail << change;
+            EXPECT_NEAR(difference.level, 1, 1e-3) << tail << change;
+        };
+        expectSame(", another tempo");
+        set(*synced, "HostSyncReverbTime", 10u); // an eighth note
+        set(*timed, "ReverbTime", 0.5f);
+        expectSame(", another note");
+        set(*synced, "ReverbTime", 1.5f);
+        set(*timed, "ReverbTime", 1.5f);
+        set(*synced, "HostSyncReverbTimeEnabled", false);
+        expectSame(", no tempo");
     }
 }
 
@@ -425,6 +437,42 @@ TEST_F(ReverbTest, StartsFromSilenceAfterABypass) {
     signal = Signal(2, std::vector<float>(22050));
     Process(*reverb, signal);
     EXPECT_EQ(GetPeak(signal[0]), 0);
+}
+
+// What begins in the middle of a note isn't heard as a click of its own, but what a new one begins with
+// counts.
+TEST_F(ReverbTest, FadesItsInputInOnlyAfterABypass) {
+    const Settings dullRoom{
+        {"ReverbTailOneBypass", true}, {"ReverbTailTwoBypass", true}, {"PreDelay", 100.f}};
+    const auto makeNote = [] {
+        Signal note(2, std::vector<float>(22050));
+        for (auto& channel : note)
+            for (std::size_t i = 0; i < channel.size(); ++i)
+                channel[i] = 0.5f * std::cos(0.02f * float(i));
+        return note;
+    };
+    const auto respond = [&](Reverb& reverb) {
+        auto note = makeNote();
+        Process(reverb, note);
+        // The bypass itself has faded by then.
+        float steepest = 0;
+        for (std::size_t i = 2000; i < note[0].size(); ++i)
+            steepest = std::max(steepest, std::abs(note[0][i] - note[0][i - 1]));
+        return steepest;
+    };
+    const float atOnce = respond(*Make(dullRoom));
+    const auto reverb = Make(dullRoom);
+    const auto bypass = [&](bool bypassed) { Set(*reverb, {{"GlobalBypass", bypassed}}); };
+    bypass(true);
+    respond(*reverb);
+    bypass(false);
+    EXPECT_LT(respond(*reverb), 0.5f * atOnce);
+
+    bypass(true);
+    respond(*reverb);
+    reverb->ResetProcessingState(); // by the host
+    bypass(false);
+    EXPECT_FLOAT_EQ(respond(*reverb), atOnce);
 }
 
 TEST_F(ReverbTest, AllocatesNothingWhileItRuns) {

@@ -1,7 +1,9 @@
-#include "Controller/EnumParam.h"
-#include "Controller/FloatParam.h"
-#include "Kelvane/Audio/ScrollGauge.h"
 #include "Product/Views/Assistant/ReverbAssistantView.h"
+
+#include "Controller/EnumParam.h"
+#include "Kelvane/Audio/ScrollGauge.h"
+#include "Product/Context/ReverbAssistant.h"
+#include "Product/DSP/Equalizer/LearnState.h"
 #include "Product/Views/Assistant/ReverbAssistantViewController.h"
 #include "Product/Views/ProductEditor.h"
 
@@ -15,16 +17,8 @@ namespace {
 
 using Names = std::vector<std::string>;
 
-class ReverbAssistantTest : public testing::Test {
+class ReverbAssistantViewTest : public testing::Test {
 protected:
-    float GetFloat(const std::string& path) {
-        return editor.GetValues().GetFloatParam("dsp." + path)->GetValue();
-    }
-
-    unsigned GetEnum(const std::string& path) {
-        return editor.GetValues().GetEnumParam("dsp." + path)->GetValue();
-    }
-
     std::shared_ptr<ReverbAssistantView> Show() {
         auto view = Kelvane::MakeView<ReverbAssistantView>();
         view->SetController(controller);
@@ -61,42 +55,7 @@ protected:
         std::make_shared<ReverbAssistantViewController>(editor.GetValues());
 };
 
-TEST_F(ReverbAssistantTest, TurnsChoicesIntoASound) {
-    controller->resetChoices();
-    EXPECT_FLOAT_EQ(GetFloat("Reverb.ReverbTailOneReverbLevel"), -2.6f);
-    EXPECT_EQ(GetEnum("Reverb.ReverbTailOneReverbType"), 0u);
-    EXPECT_FLOAT_EQ(GetFloat("Reverb.ReverbEarlyOneEarlyTime"), 45);
-    EXPECT_FLOAT_EQ(GetFloat("Reverb.ReverbTailTwoReverbTime"), 3.1f);
-    EXPECT_FLOAT_EQ(GetFloat("PreEqualizer.User Band 1 Frequency"), 11000);
-
-    controller->space->Set(0.25f);
-    EXPECT_FLOAT_EQ(GetFloat("Reverb.ReverbEarlyOneEarlyLevel"), -0.45f);
-    EXPECT_FLOAT_EQ(GetFloat("Reverb.ReverbTailOneReverbLevel"), -36.3f);
-    EXPECT_EQ(GetEnum("Reverb.ReverbTailOneReverbType"), 1u);
-    controller->size->Set(unsigned(AutomaticJobSelectionSize::ExtraLarge));
-    EXPECT_FLOAT_EQ(GetFloat("Reverb.ReverbTailOneReverbSize"), 40);
-    controller->toneChoices[2]->Set(true);
-    EXPECT_EQ(controller->tone->GetValue(), 2u);
-    EXPECT_FALSE(controller->toneChoices[0]->GetValue());
-    EXPECT_FLOAT_EQ(GetFloat("PreEqualizer.User Band 0 Gain"), -16.9f);
-    EXPECT_EQ(GetEnum("Reverb.ReverbTailTwoDampingFactor"), 6u);
-}
-
-TEST_F(ReverbAssistantTest, LetsTheEqualisersLearnOneAfterTheOther) {
-    using enum LearnState;
-    const auto start = [&](LearnState pre, LearnState post) {
-        Set(AssistantState::Closed, pre, post);
-        controller->state->Set(unsigned(AssistantState::Learning));
-        return std::pair(LearnState(controller->preLearnState->GetValue()),
-                         LearnState(controller->postLearnState->GetValue()));
-    };
-    EXPECT_EQ(start(NotLearned, NotLearned), std::pair(WaitingForAudio, NotLearned));
-    controller->preLearnState->Set(unsigned(CouldNotLearn));
-    EXPECT_EQ(LearnState(controller->postLearnState->GetValue()), WaitingForAudio);
-    EXPECT_EQ(start(NotLearned, DidLearn), std::pair(NotLearned, DidLearn));
-}
-
-TEST_F(ReverbAssistantTest, ShowsEachStep) {
+TEST_F(ReverbAssistantViewTest, ShowsEachStep) {
     using enum LearnState;
     const auto view = Show();
 
