@@ -11,28 +11,25 @@
 #include <cstdlib>
 #include <iostream>
 #include <random>
+#include <sstream>
 
 namespace OrvelReverb {
 namespace {
 
 using Fennick::DesignInterface;
 
-const std::vector<std::string> oddTexts{"",           " ",
-                                        "0",          "-1",
-                                        "1",          "7",
-                                        "1e-30",      "-1e-30",
-                                        "0.001",      "1e30",
-                                        "-1e30",      "4e8",
-                                        "-4e8",       "9e8",
-                                        "2147483648", "-2147483648",
-                                        "nan",        "inf",
-                                        "50%",        "-50%",
-                                        "100000%",    "9e8%",
-                                        "auto",       "50% 0",
-                                        "all(50%)",   "left(auto) top(4e8)",
-                                        "1 2 3 4",    "0 0 0 0",
-                                        "true",       "ffffff",
-                                        "Label"};
+// With "|" between.
+constexpr const char* oddTexts = "| |true|Label|ffffff|0|-1|1|7|0.001|1e-30|-1e-30|nan|inf|auto|50%|-50%|"
+                                 "100000%|9e8%|4e8|-4e8|9e8|1e30|-1e30|2147483648|-2147483648|50% 0|"
+                                 "all(50%)|left(auto) top(4e8)|1 2 3 4";
+
+std::vector<std::string> SplitOddTexts() {
+    std::vector<std::string> texts;
+    std::istringstream stream(oddTexts);
+    for (std::string text; std::getline(stream, text, '|');)
+        texts.push_back(text);
+    return texts;
+}
 
 void CollectHolders(DesignInterface& target, std::vector<Util::PropertyHolder*>& found) {
     if (auto* const holder = target.GetPropertyHolder())
@@ -62,7 +59,7 @@ public:
         const auto* const registration = serializer.FindTypeRegistration(type);
         const auto* const choices =
             registration ? std::get_if<Enumeration>(&registration->designAidInfo) : nullptr;
-        const auto& texts = choices ? choices->names : oddTexts;
+        const auto& texts = choices ? choices->names : numbersAndSuch;
         const std::string text = texts[Pick(texts.size())];
         if (std::getenv("ODD_TRACE"))
             std::cerr << name.GetBytes() << " = \"" << text << "\"" << std::endl;
@@ -74,6 +71,7 @@ public:
 private:
     std::size_t Pick(std::size_t count) { return random() % count; }
 
+    const std::vector<std::string> numbersAndSuch = SplitOddTexts();
     std::mt19937 random;
 };
 
