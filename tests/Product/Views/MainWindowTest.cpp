@@ -77,9 +77,12 @@ TEST_F(MainWindowTest, ShowsThePanelThatTheUserWants) {
 
 TEST_F(MainWindowTest, AsksOnceForUsageData) {
     Close();
-    auto& settings = host.GetPlugin().GetProductSettings();
-    settings.SetBool("AnalyticsDecisionMade", false);
     auto* const shares = GetValues().GetBoolParam("options.analyticsEnabled");
+    shares->Set(false);
+    auto& settings = host.GetPlugin().GetProductSettings();
+    Util::ConfigFile shared("com.quellmark");
+    settings.SetBool("AnalyticsDecisionMade", false);
+    shared.SetInt("LastChangedOptInDaysSinceEpoch", 0);
     const auto getHeader = [this] { return GetView().GetPicture().GetPixel(300, 5); };
     Open();
     Write("consent");
@@ -89,7 +92,7 @@ TEST_F(MainWindowTest, AsksOnceForUsageData) {
     EXPECT_NE(getHeader(), dimmed);
     EXPECT_FALSE(shares->GetValue());
     EXPECT_TRUE(settings.GetBool("AnalyticsDecisionMade", false));
-    EXPECT_FALSE(Util::ConfigFile("com.quellmark").GetBool("EnableAnalytics", false));
+    EXPECT_FALSE(shared.GetBool("EnableAnalytics", false));
     Close();
     Open();
     EXPECT_NE(getHeader(), dimmed);
