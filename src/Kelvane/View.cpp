@@ -58,14 +58,15 @@ Rect GetLayoutFrame(YGNodeRef node) {
             YGNodeLayoutGetHeight(node)};
 }
 
-// Far beyond any list. What is larger or farther away is a slip in a layout, and costs memory without end.
-constexpr float largestDistance = 1e6f;
+// Far beyond any screen, and any list. What is larger or farther away is a slip in a layout, and would cost
+// time and memory without end.
+constexpr float largestWidth = 1e5f, largestDistance = 1e6f;
 
 // Whether the owner has to place it. Nodes that no calculation has reached yet carry a size that is
 // undefined.
 bool HasNewPlace(YGNodeRef node, YGNodeRef owner) {
     const auto [x, y, width, height] = GetLayoutFrame(node);
-    return YGNodeGetHasNewLayout(node) && YGNodeGetOwner(node) == owner && width <= largestDistance &&
+    return YGNodeGetHasNewLayout(node) && YGNodeGetOwner(node) == owner && width <= largestWidth &&
            height <= largestDistance && std::abs(x) <= largestDistance && std::abs(y) <= largestDistance;
 }
 

@@ -8,7 +8,7 @@ namespace UI::Native {
 namespace {
 
 // More than any screen shows, but windows may be given any size.
-constexpr std::int64_t mostPixels = 1 << 27;
+constexpr std::int64_t mostPixels = 1 << 25;
 
 } // namespace
 
