@@ -48,6 +48,17 @@ protected:
         editor.Draw();
     }
 
+    // What the spectrum shows.
+    std::string GetStream() const {
+        std::string stream;
+        for (const auto* const each : Find<Kelvane::View>())
+            if (each->GetBackingWindow().IsEffectivelyVisible())
+                stream += each->GetBackingWindow()
+                              .GetProperty<String>("Meter Data Stream Result Delegate")
+                              .GetBytes();
+        return stream;
+    }
+
     template <typename T>
     std::vector<T*> Find() const {
         std::vector<T*> found;
@@ -74,7 +85,9 @@ TEST_F(EqualizerTabViewTest, ShowsOneEqualizerAtATime) {
     const auto panels = Find<EqualizerPanel>();
     ASSERT_EQ(panels.size(), 1u);
     EXPECT_TRUE(Find<BuildupMeterView>().empty());
+    EXPECT_EQ(GetStream(), "meter.PreEqualizerSmoothAudioStreamer.SmoothAudioDataStream");
     Click(reverbTab);
+    EXPECT_EQ(GetStream(), "meter.PostEqualizerSmoothAudioStreamer.SmoothAudioDataStream");
     EXPECT_EQ(selectedModule.GetValue(), 1u);
     EXPECT_EQ(Find<BuildupMeterView>().size(), 1u);
     Click(preTab);
