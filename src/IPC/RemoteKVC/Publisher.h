@@ -11,6 +11,7 @@
 
 namespace RemoteKVC {
 
+class PublisherDirectory;
 struct SetValueMsg;
 struct SubscribeMsg;
 
@@ -69,6 +70,7 @@ private:
 
     Controller::KeyValueCoding* const keyValueCoding;
     const std::shared_ptr<IPC::MessageClientInterface> messageClient;
+    const std::shared_ptr<PublisherDirectory> directory;
     std::map<String, std::shared_ptr<PublishDelegate>> delegates;
     PublishedItems publishedItems;
     Util::VyxUUID uuid;

@@ -1,0 +1,75 @@
+// What the instances of this process know of all publishers, so that only one of them has to ask.
+#pragma once
+
+#include "IPC/MessageClient.h"
+#include "Platform/Base/Timer.h"
+#include "VyxBase/Util/DestructorObserver.h"
+#include "VyxBase/Util/Types.h"
+#include "VyxBase/Util/VyxUUID.h"
+
+#include <chrono>
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+
+namespace RemoteKVC {
+
+// Follows what publishers announce. [main thread]
+class PublisherDirectory : public Trackable, public noncopyable {
+public:
+    // The process's own, for as long as anybody holds it.
+    static std::shared_ptr<PublisherDirectory> Get();
+
+    explicit PublisherDirectory(std::shared_ptr<IPC::MessageClientInterface> client);
+
+    // Those present but the client's own. Asks anew when the last answer is a minute old.
+    std::set<Util::VyxUUID> GetOthers(IPC::ClientID client);
+    // Whether another client has it, as far as is known.
+    bool IsTaken(const Util::VyxUUID& publisher, IPC::ClientID client) const;
+
+    // A text parameter of a publisher. The first question for a path goes to all publishers at once; from
+    // then on their changes are followed.
+    std::optional<String> GetText(const Util::VyxUUID& publisher, const String& kvcPath);
+    // Asks again for what wasn't there.
+    void ForgetMissingTexts();
+
+    // A client's publisher has come, or left.
+    Connectable<const Util::VyxUUID&, IPC::ClientID, bool>& GetPresenceSignal() { return presence; }
+
+    // After any publisher has come, left or changed its UUID.
+    Connectable<>& GetChangedSignal() { return changed; }
+
+    // With the path of a text that a publisher has changed.
+    Connectable<const String&>& GetTextChangedSignal() { return textChanged; }
+
+private:
+    struct Publisher {
+        IPC::ClientID client;
+        std::map<String, std::optional<String>> texts; // asked for, by key path
+    };
+
+    void RegisterHandlers();
+    template <typename Message, typename Function>
+    void Follow(const char* name, const Function& function);
+    void Add(const Util::VyxUUID& publisher, IPC::ClientID client);
+    void Remove(const Util::VyxUUID& publisher);
+    void RemoveClient(IPC::ClientID client);
+
+    void TakeCensus();
+    void AskAgainLater();
+    void AskForTexts();
+
+    Signal<const Util::VyxUUID&, IPC::ClientID, bool> presence;
+    Signal<> changed;
+    Signal<const String&> textChanged;
+    const std::shared_ptr<IPC::MessageClientInterface> messageClient;
+    DestructorObserver handlerOwner;
+    std::map<Util::VyxUUID, Publisher> publishers;
+    std::chrono::steady_clock::time_point lastCensus;
+    std::set<String> textPaths;
+    bool isAnswerPending = false;
+    std::unique_ptr<Platform::Timer> askingAgain;
+};
+
+} // namespace RemoteKVC
