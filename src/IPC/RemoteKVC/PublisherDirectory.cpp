@@ -21,7 +21,7 @@ std::shared_ptr<PublisherDirectory> PublisherDirectory::Get() {
     auto directory = shared.lock();
     if (!directory) {
         directory = std::make_shared<PublisherDirectory>(
-            std::make_shared<IPC::MessageClient_SharedDataMux>(0, std::nullopt, 44100.0f));
+            std::make_shared<IPC::MessageClient_SharedDataMux>(2, std::nullopt, 44100.0f));
         shared = directory;
     }
     return directory;
