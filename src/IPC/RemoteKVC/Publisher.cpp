@@ -23,7 +23,7 @@ Publisher::Publisher(Controller::KeyValueCoding* kvc, std::shared_ptr<IPC::Messa
       directory(PublisherDirectory::Get()),
       uuid(Util::VyxUUID::MakeRandom()),
       handlerOwner(std::make_unique<DestructorObserver>()) {
-    if (!requestedUUID.IsNull() && !directory->IsTaken(requestedUUID, messageClient->GetID()))
+    if (!requestedUUID.IsNull() && !IsTaken(requestedUUID))
         uuid = requestedUUID;
     RegisterHandlers();
     AddPublishDelegate("bool", std::make_shared<BoolParamPublish>());
@@ -41,10 +41,15 @@ void Publisher::AddPublishDelegate(String typeName, std::shared_ptr<PublishDeleg
     delegates.emplace(std::move(typeName), std::move(delegate));
 }
 
+bool Publisher::IsTaken(const Util::VyxUUID& wantedUUID) const {
+    messageClient->Receive();
+    return directory->IsTaken(wantedUUID, messageClient->GetID());
+}
+
 bool Publisher::ChangeUUID(const Util::VyxUUID& newUUID) {
     if (newUUID == uuid)
         return true;
-    if (directory->IsTaken(newUUID, messageClient->GetID()))
+    if (IsTaken(newUUID))
         return false;
     const auto oldUUID = std::exchange(uuid, newUUID);
     publishedItems.clear();

@@ -52,6 +52,7 @@ private:
     Publisher(Controller::KeyValueCoding* kvc, std::shared_ptr<IPC::MessageClientInterface> client,
               const Util::VyxUUID& requestedUUID);
 
+    bool IsTaken(const Util::VyxUUID& wantedUUID) const;
     void RegisterHandlers();
     template <typename Request>
     void Handle(const char* message, void (Publisher::*handler)(const Request&, IPC::ClientID));

@@ -38,13 +38,13 @@ void PublisherDirectory::RegisterHandlers() {
         Add(message.uuid, client);
         changed();
     });
-    Follow<UUIDMsg>(MessageName::goodbye, [this](const UUIDMsg& message, IPC::ClientID) {
-        Remove(message.uuid);
+    Follow<UUIDMsg>(MessageName::goodbye, [this](const UUIDMsg& message, IPC::ClientID client) {
+        Remove(message.uuid, client);
         changed();
     });
     Follow<UUIDChangedMsg>(MessageName::uuidChanged,
                            [this](const UUIDChangedMsg& message, IPC::ClientID client) {
-                               Remove(message.oldUUID);
+                               Remove(message.oldUUID, client);
                                Add(message.newUUID, client);
                                changed();
                            });
@@ -89,9 +89,12 @@ void PublisherDirectory::Add(const Util::VyxUUID& publisher, IPC::ClientID clien
     presence(publisher, client, true);
 }
 
-void PublisherDirectory::Remove(const Util::VyxUUID& publisher) {
-    const auto removed = publishers.extract(publisher);
-    presence(publisher, removed ? removed.mapped().client : 0, false);
+// Two that have opened the same project at the same time may share a UUID.
+void PublisherDirectory::Remove(const Util::VyxUUID& publisher, IPC::ClientID client) {
+    if (IsTaken(publisher, client))
+        return;
+    publishers.erase(publisher);
+    presence(publisher, client, false);
 }
 
 // A process that was killed hasn't said goodbye.
@@ -100,7 +103,7 @@ void PublisherDirectory::RemoveClient(IPC::ClientID client) {
         publishers, [client](const auto& entry) { return entry.second.client == client; });
     if (found == publishers.end())
         return;
-    Remove(Util::VyxUUID(found->first));
+    Remove(Util::VyxUUID(found->first), client);
     changed();
 }
 
@@ -143,7 +146,6 @@ std::set<Util::VyxUUID> PublisherDirectory::GetOthers(IPC::ClientID client) {
 }
 
 bool PublisherDirectory::IsTaken(const Util::VyxUUID& publisher, IPC::ClientID client) const {
-    messageClient->Receive();
     const auto found = publishers.find(publisher);
     return found != publishers.end() && found->second.client != client;
 }

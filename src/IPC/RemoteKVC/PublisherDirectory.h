@@ -53,7 +53,7 @@ private:
     template <typename Message, typename Function>
     void Follow(const char* name, const Function& function);
     void Add(const Util::VyxUUID& publisher, IPC::ClientID client);
-    void Remove(const Util::VyxUUID& publisher);
+    void Remove(const Util::VyxUUID& publisher, IPC::ClientID client);
     void RemoveClient(IPC::ClientID client);
 
     void TakeCensus();

@@ -71,6 +71,10 @@ TEST_F(PublisherDirectoryTest, KnowsWhoHasAUUID) {
     EXPECT_FALSE(directory.IsTaken(uuid, other.client->GetID()));
     EXPECT_THAT(directory.GetOthers(client->GetID()), ElementsAre(uuid));
     EXPECT_THAT(directory.GetOthers(other.client->GetID()), IsEmpty());
+
+    // Has opened the same project at the same time.
+    SendMessage(*Instance().client, MessageName::goodbye, UUIDMsg{uuid});
+    EXPECT_THAT(directory.GetOthers(client->GetID()), ElementsAre(uuid));
 }
 
 // Under load all answer late now and then. Whoever asked at once would make it worse.
