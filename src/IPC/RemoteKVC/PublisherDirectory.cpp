@@ -107,15 +107,15 @@ void PublisherDirectory::RemoveClient(IPC::ClientID client) {
     changed();
 }
 
+// Whoever keeps silent is busy: one that has gone has said so, or its client has left.
 void PublisherDirectory::TakeCensus() {
     const IPC::Reactions::Request request(messageClient->GetReactions());
-    const auto present = GetConnectedPublisherUUIDs(*messageClient);
-    std::erase_if(publishers, [&](const auto& entry) {
-        const auto found = present.find(entry.first);
-        return found == present.end() || found->second != entry.second.client;
-    });
-    for (const auto& [publisher, client] : present)
+    for (const auto& [publisher, client] : GetConnectedPublisherUUIDs(*messageClient)) {
+        std::erase_if(publishers, [&](const auto& entry) {
+            return entry.second.client == client && entry.first != publisher;
+        });
         publishers.try_emplace(publisher, Publisher{client, {}});
+    }
     lastCensus = std::chrono::steady_clock::now();
 }
 

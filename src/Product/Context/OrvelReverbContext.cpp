@@ -4,6 +4,7 @@
 #include "Controller/ParamMemoryStorage.h"
 #include "Controller/SerializedParamsHolder.h"
 #include "IPC/Interface/IPCInterface.h"
+#include "IPC/RemoteKVC/PublisherDirectory.h"
 #include "IPC/RemoteKVC/Subscriber.h"
 #include "PluginCore/Plugin.h"
 #include "PluginCore/Trackers/Actions.h"
@@ -95,6 +96,7 @@ void OrvelReverbContext::SetupOptions() {
 }
 
 void OrvelReverbContext::createMainIPCInterface() {
+    const auto known = RemoteKVC::PublisherDirectory::Get(); // or the process's first one would ask twice
     SetPluginName("Halvern", PluginNameOrigin::DefaultName); // first: others would follow each change
     ipcInterface = std::make_shared<RemoteKVC::IPCInterface>(
         values, set->GetMessageClient(), std::vector<String>{"Global UI.Plugin Name", "maskingmeter.name"},
