@@ -246,6 +246,8 @@ TEST_F(Processes, MeetLaterWhenOneKeepsTheOthersFromJoining) {
 
 TEST_F(Processes, RestWhenTheyCanLetNobodyIn) {
     PeerProcess full("Full");
+    for (int i = 0; i < 2; ++i)
+        full.Ask("partners"); // whatever is new to it makes a sanitizer open files
     const std::string files = "/proc/" + std::to_string(full.GetID()) + "/fd/";
     rlimit noMore{0, 1024};
     while (std::filesystem::is_symlink(files + std::to_string(noMore.rlim_cur)))
