@@ -132,7 +132,8 @@ private:
     int orders, answers;
 };
 
-// The hosts open their projects at the same time, and one of them gets one more instance afterwards.
+// The hosts open their projects at the same time. Afterwards one of them gets one more instance, and then a
+// new host its first.
 void Projects(benchmark::State& state) {
     for (auto _ : state) {
         std::deque<PlayingHost> hosts(static_cast<std::size_t>(state.range(0)));
@@ -146,6 +147,8 @@ void Projects(benchmark::State& state) {
         state.counters["slowest_instance_ms"] = 1000 * slowest;
         hosts[0].Open(1);
         state.counters["next_instance_ms"] = 1000 * hosts[0].WaitUntilOpen();
+        hosts.emplace_back().Open(1);
+        state.counters["next_host_ms"] = 1000 * hosts.back().WaitUntilOpen();
     }
 }
 
