@@ -59,7 +59,7 @@ void IPCInterface::startObservingPublishers() {
     if (++observerCount > 1)
         return;
     messageClient->Receive();
-    subscriber->ForgetMissingTexts();
+    subscriber->CompleteTexts();
     updateConnectedPublishers();
 }
 

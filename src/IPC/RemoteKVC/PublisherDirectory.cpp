@@ -53,24 +53,18 @@ void PublisherDirectory::RegisterHandlers() {
     });
     messageClient->GetClientAnswersAgainSignal().Connect(*this, [this](IPC::ClientID) { AskAgainLater(); });
 
-    HandleMessage<GotValueMsg>(*messageClient, MessageName::got, handlerOwner,
-                               [this](const GotValueMsg& answer, IPC::ClientID) {
-                                   const auto publisher = publishers.find(answer.publisherUUID);
-                                   if (answer.success && answer.subscriberID == messageClient->GetID() &&
-                                       publisher != publishers.end())
-                                       publisher->second.texts[answer.kvcPath] = DecodeString(answer.value);
-                               });
-    HandleMessage<EventMsg>(*messageClient, MessageName::event, handlerOwner,
-                            [this](const EventMsg& event, IPC::ClientID) {
-                                const auto publisher = publishers.find(event.publisherUUID);
-                                if (publisher == publishers.end())
-                                    return;
-                                const auto text = publisher->second.texts.find(event.kvcPath);
-                                if (text == publisher->second.texts.end() || !text->second)
-                                    return;
-                                text->second = DecodeString(event.eventData);
-                                textChanged(event.kvcPath);
-                            });
+    HandleMessage<GotValueMsg>(
+        *messageClient, MessageName::got, handlerOwner, [this](const GotValueMsg& answer, IPC::ClientID) {
+            if (answer.subscriberID == messageClient->GetID())
+                SetText(answer.publisherUUID, answer.kvcPath,
+                        answer.success ? std::optional(DecodeString(answer.value)) : std::nullopt);
+        });
+    HandleMessage<EventMsg>(
+        *messageClient, MessageName::event, handlerOwner, [this](const EventMsg& event, IPC::ClientID) {
+            // There are more changes of other things than of texts.
+            if (textPaths.contains(event.kvcPath) && GetText(event.publisherUUID, event.kvcPath))
+                SetText(event.publisherUUID, event.kvcPath, DecodeString(event.eventData));
+        });
 }
 
 // Who comes or leaves during a census has its turn at the end.
@@ -85,7 +79,13 @@ void PublisherDirectory::Follow(const char* name, const Function& function) {
 
 // Also one that was there: it may publish other things by now, and has no subscribers.
 void PublisherDirectory::Add(const Util::VyxUUID& publisher, IPC::ClientID client) {
-    publishers.insert_or_assign(publisher, Publisher{client, {}});
+    auto& known = publishers[publisher];
+    if (known.client != client)
+        known.texts.clear();
+    known.client = client;
+    known.isPresent = true;
+    for (const String& path : std::set(textPaths))
+        AskForText(publisher, client, path);
     presence(publisher, client, true);
 }
 
@@ -93,18 +93,24 @@ void PublisherDirectory::Add(const Util::VyxUUID& publisher, IPC::ClientID clien
 void PublisherDirectory::Remove(const Util::VyxUUID& publisher, IPC::ClientID client) {
     if (IsTaken(publisher, client))
         return;
-    publishers.erase(publisher);
+    if (const auto found = publishers.find(publisher); found != publishers.end())
+        found->second.isPresent = false;
     presence(publisher, client, false);
 }
 
 // A process that was killed hasn't said goodbye.
 void PublisherDirectory::RemoveClient(IPC::ClientID client) {
-    const auto found = std::ranges::find_if(
-        publishers, [client](const auto& entry) { return entry.second.client == client; });
-    if (found == publishers.end())
-        return;
-    Remove(Util::VyxUUID(found->first), client);
-    changed();
+    std::vector<Util::VyxUUID> left;
+    std::erase_if(publishers, [&](const auto& entry) {
+        const auto& [uuid, publisher] = entry;
+        if (publisher.client == client && publisher.isPresent)
+            left.push_back(uuid);
+        return publisher.client == client;
+    });
+    for (const auto& uuid : left)
+        presence(uuid, client, false);
+    if (!left.empty())
+        changed();
 }
 
 // Whoever keeps silent is busy: one that has gone has said so, or its client has left.
@@ -114,7 +120,8 @@ void PublisherDirectory::TakeCensus() {
         std::erase_if(publishers, [&](const auto& entry) {
             return entry.second.client == client && entry.first != publisher;
         });
-        publishers.try_emplace(publisher, Publisher{client, {}});
+        if (auto& known = publishers[publisher]; !known.isPresent)
+            known = {client, true};
     }
     lastCensus = std::chrono::steady_clock::now();
 }
@@ -129,7 +136,7 @@ void PublisherDirectory::AskAgainLater() {
             return;
         const auto timer = std::move(askingAgain);
         TakeCensus();
-        ForgetMissingTexts();
+        CompleteTexts();
         changed();
     };
     askingAgain = std::make_unique<Platform::Timer>(tick, calmingDown);
@@ -140,49 +147,61 @@ std::set<Util::VyxUUID> PublisherDirectory::GetOthers(IPC::ClientID client) {
         TakeCensus();
     std::set<Util::VyxUUID> others;
     for (const auto& [uuid, publisher] : publishers)
-        if (publisher.client != client)
+        if (publisher.isPresent && publisher.client != client)
             others.insert(others.end(), uuid);
     return others;
 }
 
 bool PublisherDirectory::IsTaken(const Util::VyxUUID& publisher, IPC::ClientID client) const {
     const auto found = publishers.find(publisher);
-    return found != publishers.end() && found->second.client != client;
+    return found != publishers.end() && found->second.isPresent && found->second.client != client;
 }
 
 std::optional<String> PublisherDirectory::GetText(const Util::VyxUUID& publisher, const String& kvcPath) {
-    const auto find = [&] {
-        const auto found = publishers.find(publisher);
-        return found == publishers.end() ? nullptr : &found->second.texts;
-    };
-    if (const auto* const texts = find(); texts && (isAnswerPending || !texts->contains(kvcPath))) {
-        textPaths.insert(kvcPath);
-        AskForTexts();
-    }
-    auto* const texts = find();
-    return texts ? (*texts)[kvcPath] : std::nullopt;
+    if (textPaths.insert(kvcPath).second)
+        CompleteTexts();
+    const auto found = publishers.find(publisher);
+    return found == publishers.end() ? std::nullopt : found->second.texts[kvcPath];
 }
 
-// Each wait takes as long as the slowest of all processes.
-void PublisherDirectory::AskForTexts() {
-    std::vector<std::pair<IPC::ClientID, SubscribeMsg>> questions; // answers may change the map
-    for (auto& [uuid, publisher] : publishers)
-        for (const String& path : textPaths)
-            if (publisher.texts.try_emplace(path).second)
-                questions.push_back({publisher.client, {uuid, path, "string"}});
-    for (const auto& [client, question] : questions) {
-        const auto bytes = EncodeMessage(question);
-        messageClient->SendTo(client, MessageName::subscribe, bytes); // first: no change may be missed
-        isAnswerPending |= !messageClient->SendTo(client, MessageName::get, bytes);
-    }
+void PublisherDirectory::FollowTexts(std::initializer_list<const char*> kvcPaths) {
+    const auto count = textPaths.size();
+    textPaths.insert(kvcPaths.begin(), kvcPaths.end());
+    if (textPaths.size() > count)
+        CompleteTexts();
+}
+
+// One wait for all: it takes as long as the slowest of all processes.
+void PublisherDirectory::CompleteTexts() {
+    const bool wasWaiting = std::exchange(isWaiting, true);
+    const bool wasPending = isAnswerPending;
+    for (auto& [uuid, publisher] : std::map(publishers)) // answers may change it
+        for (const String& path : std::set(textPaths))
+            if (publisher.isPresent && !publisher.texts[path])
+                AskForText(uuid, publisher.client, path);
     if (isAnswerPending)
         messageClient->WaitForAll();
     isAnswerPending = false;
+    isWaiting = wasWaiting;
+    if (wasPending)
+        changed();
 }
 
-void PublisherDirectory::ForgetMissingTexts() {
-    for (auto& [uuid, publisher] : publishers)
-        std::erase_if(publisher.texts, [](const auto& text) { return !text.second; });
+void PublisherDirectory::AskForText(const Util::VyxUUID& publisher, IPC::ClientID client,
+                                    const String& kvcPath) {
+    const auto question = EncodeMessage(SubscribeMsg{publisher, kvcPath, "string"});
+    messageClient->SendTo(client, MessageName::subscribe, question); // first: no change may be missed
+    isAnswerPending |= !messageClient->SendTo(client, MessageName::get, question);
+}
+
+void PublisherDirectory::SetText(const Util::VyxUUID& publisher, const String& kvcPath,
+                                 std::optional<String> text) {
+    const auto found = publishers.find(publisher);
+    if (found == publishers.end() || found->second.texts[kvcPath] == text)
+        return;
+    found->second.texts[kvcPath] = std::move(text);
+    if (!isWaiting)
+        textChanged(kvcPath);
 }
 
 } // namespace RemoteKVC

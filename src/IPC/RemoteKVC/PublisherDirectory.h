@@ -8,6 +8,7 @@
 #include "VyxBase/Util/VyxUUID.h"
 
 #include <chrono>
+#include <initializer_list>
 #include <map>
 #include <memory>
 #include <optional>
@@ -28,11 +29,13 @@ public:
     // Whether another client has it, as far as is known.
     bool IsTaken(const Util::VyxUUID& publisher, IPC::ClientID client) const;
 
-    // A text parameter of a publisher. The first question for a path goes to all publishers at once; from
-    // then on their changes are followed.
+    // A text parameter of a publisher, as far as is known. All publishers are asked when a path is new here;
+    // from then on newcomers are asked as they come, without waiting for them, and changes are followed.
     std::optional<String> GetText(const Util::VyxUUID& publisher, const String& kvcPath);
-    // Asks again for what wasn't there.
-    void ForgetMissingTexts();
+    // For several new paths at once.
+    void FollowTexts(std::initializer_list<const char*> kvcPaths);
+    // Asks again for what wasn't there, and waits for all answers.
+    void CompleteTexts();
 
     // A client's publisher has come, or left.
     Connectable<const Util::VyxUUID&, IPC::ClientID, bool>& GetPresenceSignal() { return presence; }
@@ -40,13 +43,14 @@ public:
     // After any publisher has come, left or changed its UUID.
     Connectable<>& GetChangedSignal() { return changed; }
 
-    // With the path of a text that a publisher has changed.
+    // With the path of a text that has changed, or become known late.
     Connectable<const String&>& GetTextChangedSignal() { return textChanged; }
 
 private:
     struct Publisher {
-        IPC::ClientID client;
-        std::map<String, std::optional<String>> texts; // asked for, by key path
+        IPC::ClientID client = 0;
+        bool isPresent = false;                          // otherwise it may return soon
+        std::map<String, std::optional<String>> texts{}; // by key path
     };
 
     void RegisterHandlers();
@@ -58,7 +62,8 @@ private:
 
     void TakeCensus();
     void AskAgainLater();
-    void AskForTexts();
+    void AskForText(const Util::VyxUUID& publisher, IPC::ClientID client, const String& kvcPath);
+    void SetText(const Util::VyxUUID& publisher, const String& kvcPath, std::optional<String> text);
 
     Signal<const Util::VyxUUID&, IPC::ClientID, bool> presence;
     Signal<> changed;
@@ -69,6 +74,7 @@ private:
     std::chrono::steady_clock::time_point lastCensus;
     std::set<String> textPaths;
     bool isAnswerPending = false;
+    bool isWaiting = false;
     std::unique_ptr<Platform::Timer> askingAgain;
 };
 

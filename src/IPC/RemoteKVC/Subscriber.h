@@ -52,8 +52,8 @@ public:
     // A text that publishers don't change all the time. They are asked for it only once.
     std::optional<String> GetText(const Util::VyxUUID& publisher, const String& kvcPath);
 
-    // Has the next such question ask again for what nobody had.
-    void ForgetMissingTexts() { directory->ForgetMissingTexts(); }
+    // Waits until what is known of such texts is complete.
+    void CompleteTexts() { directory->CompleteTexts(); }
 
     // With the path of such a text that a publisher has changed.
     Connectable<const String&>& GetTextChangedSignal() { return textChanged; }

@@ -24,9 +24,11 @@ std::vector<String> OrvelReverbContext::GetOtherPluginNames() {
     const auto& client = set->GetMessageClient();
     client->Receive();
     const auto others = RemoteKVC::PublisherDirectory::Get();
+    const auto paths = {"quorlane2.name", "maskingmeter.name", "spectrogram.name"};
+    others->FollowTexts(paths);
     std::set<String> names;
     for (const auto& uuid : others->GetOthers(client->GetID()))
-        for (const char* path : {"quorlane2.name", "maskingmeter.name", "spectrogram.name"})
+        for (const char* path : paths)
             if (const auto name = others->GetText(uuid, path))
                 names.insert(*name);
     return {names.begin(), names.end()};

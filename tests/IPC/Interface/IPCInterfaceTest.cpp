@@ -119,10 +119,11 @@ TEST_F(IPCInterfaceTest, TakesItsTimeForThoseWhoComeDuringARequest) {
     own.ipc->GetPublishersChangedSignal().Connect(
         tracker, [&] { reported = own.ipc->getConnectedPublishers().size(); });
     std::optional<NamedInstance> newcomer;
+    bool hasCome = false;
     DestructorObserver observer;
     const Instance bystander;
     bystander.client->RegisterMessageHandler(MessageName::get, &observer, [&](IPC::BytesView, IPC::ClientID) {
-        if (!newcomer)
+        if (!std::exchange(hasCome, true))
             newcomer.emplace("newcomer");
     });
     EXPECT_TRUE(own.ipc->GetSubscriber().get<String>(other.GetUUID(), "name"));

@@ -60,7 +60,7 @@ TEST_F(PublisherDirectoryTest, AsksAgainForWhatWasMissingWhenToldTo) {
     EXPECT_FALSE(getTitle());
     other.items->Add("title", &other.name);
     EXPECT_FALSE(getTitle());
-    directory.ForgetMissingTexts();
+    directory.CompleteTexts();
     EXPECT_THAT(getTitle(), Optional(String("other")));
 }
 
