@@ -5,8 +5,6 @@
 #include "IPC/RemoteKVC/Publisher.h"
 #include "IPC/RemoteKVC/Subscriber.h"
 
-#include <algorithm>
-
 namespace RemoteKVC {
 
 IPCInterface::IPCInterface(std::shared_ptr<Controller::KeyValueCoding> kvc,
@@ -20,10 +18,6 @@ IPCInterface::IPCInterface(std::shared_ptr<Controller::KeyValueCoding> kvc,
     recreatePublisher();
     registerMeterSubscriberTypes(*subscriber);
     subscriber->GetConnectedPublishersChangedSignal().Connect(*this, [this] { updateConnectedPublishers(); });
-    subscriber->GetTextChangedSignal().Connect(*this, [this](const String& path) {
-        if (std::ranges::find(namePaths, path) != namePaths.end())
-            updateConnectedPublishers();
-    });
 }
 
 IPCInterface::~IPCInterface() { observerCount = 0; }

@@ -84,8 +84,10 @@ void PublisherDirectory::Add(const Util::VyxUUID& publisher, IPC::ClientID clien
         known.texts.clear();
     known.client = client;
     known.isPresent = true;
+    const bool wasWaiting = std::exchange(isWaiting, true); // answers of this process are there at once
     for (const String& path : std::set(textPaths))
         AskForText(publisher, client, path);
+    isWaiting = wasWaiting;
     presence(publisher, client, true);
 }
 
@@ -201,7 +203,7 @@ void PublisherDirectory::SetText(const Util::VyxUUID& publisher, const String& k
         return;
     found->second.texts[kvcPath] = std::move(text);
     if (!isWaiting)
-        textChanged(kvcPath);
+        changed();
 }
 
 } // namespace RemoteKVC

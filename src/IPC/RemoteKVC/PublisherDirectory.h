@@ -40,11 +40,8 @@ public:
     // A client's publisher has come, or left.
     Connectable<const Util::VyxUUID&, IPC::ClientID, bool>& GetPresenceSignal() { return presence; }
 
-    // After any publisher has come, left or changed its UUID.
+    // After any publisher has come, left or changed its UUID, or a text has changed or become known late.
     Connectable<>& GetChangedSignal() { return changed; }
-
-    // With the path of a text that has changed, or become known late.
-    Connectable<const String&>& GetTextChangedSignal() { return textChanged; }
 
 private:
     struct Publisher {
@@ -67,7 +64,6 @@ private:
 
     Signal<const Util::VyxUUID&, IPC::ClientID, bool> presence;
     Signal<> changed;
-    Signal<const String&> textChanged;
     const std::shared_ptr<IPC::MessageClientInterface> messageClient;
     DestructorObserver handlerOwner;
     std::map<Util::VyxUUID, Publisher> publishers;

@@ -123,8 +123,6 @@ void Subscriber::FollowOthers() {
         });
     directory->GetChangedSignal().Connect(tracker,
                                           [this] { React([this] { connectedPublishersChanged(); }); });
-    directory->GetTextChangedSignal().Connect(
-        tracker, [this](const String& path) { React([this, path] { textChanged(path); }); });
 }
 
 void Subscriber::React(std::function<void()> reaction) {

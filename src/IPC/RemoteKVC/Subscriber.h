@@ -55,10 +55,7 @@ public:
     // Waits until what is known of such texts is complete.
     void CompleteTexts() { directory->CompleteTexts(); }
 
-    // With the path of such a text that a publisher has changed.
-    Connectable<const String&>& GetTextChangedSignal() { return textChanged; }
-
-    // After any publisher has come, left or changed its UUID.
+    // After any publisher has come, left, or changed its UUID or such a text.
     Connectable<>& GetConnectedPublishersChangedSignal() { return connectedPublishersChanged; }
 
     // A publisher has come, or left.
@@ -102,7 +99,6 @@ private:
 
     Signal<> connectedPublishersChanged;
     Signal<const Util::VyxUUID&, bool> publisherConnectionChanged;
-    Signal<const String&> textChanged;
     std::map<String, std::shared_ptr<SubscriptionsForSinglePublisher>, std::less<>>
         publishers; // by UUID text
     std::unordered_map<std::type_index, DelegateEntry> delegatesByValueType;

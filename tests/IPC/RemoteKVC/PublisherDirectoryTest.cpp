@@ -43,11 +43,11 @@ TEST_F(PublisherDirectoryTest, AsksEachPublisherOnce) {
     EXPECT_THAT(GetName(two), Optional(String("two")));
     EXPECT_THAT(questions.Take(), SizeIs(2));
 
-    std::vector<String> changes;
+    int changes = 0;
     const Tracker tracker;
-    directory.GetTextChangedSignal().Connect(tracker, [&](const String& path) { changes.push_back(path); });
+    directory.GetChangedSignal().Connect(tracker, [&] { ++changes; });
     two.name.Set("second");
-    EXPECT_THAT(changes, ElementsAre("name"));
+    EXPECT_EQ(changes, 1);
     EXPECT_THAT(GetName(two), Optional(String("second")));
     const NamedInstance three("three");
     EXPECT_THAT(GetName(three), Optional(String("three")));
