@@ -32,6 +32,7 @@ public:
 
     enum LearnedBandParam : std::uint32_t { LearnedEnable, LearnedGain, LearnedFrequency, LearnedQ };
 
+    static constexpr DSP::Shared::EqualizerIIR::BandRanges bandRanges{}; // of the bands' parameters
     static constexpr std::uint32_t userBandCount = 3;
     static constexpr std::uint32_t maxLearnedBands = 10;    // have parameters
     static constexpr std::uint32_t preLearnedBandCount = 4; // those that the one before the reverb uses

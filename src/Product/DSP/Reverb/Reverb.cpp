@@ -5,6 +5,7 @@
 #include "DSP/Primitives/BadSamples.h"
 #include "DSP/Primitives/ScratchBuffer.h"
 #include "DSP/Valdor/LevelGlide.h"
+#include "DSP/Valdor/Limits.h"
 #include "Product/DSP/Reverb/NoteValue.h"
 #include "Product/DSP/Reverb/SeedCounter.h"
 #include "Product/DSP/Reverb/TailModel.h"
@@ -230,7 +231,8 @@ void Reverb::UpdatePreDelay() {
     if (Get<bool>(GetParamIndex(ReverbGlobalParam::HostSyncPreDelayEnabled)))
         milliseconds =
             1000 * GetNoteSeconds(Get<unsigned>(GetParamIndex(ReverbGlobalParam::HostSyncPreDelay)), tempo);
-    const auto delay = std::int64_t(std::clamp(milliseconds, 0.f, longestPreDelay) * 44.1f);
+    const auto delay =
+        DSP::Valdor::ToReferenceSamples(std::clamp(milliseconds, 0.f, DSP::Valdor::longestPreDelay));
     early.SetPreDelay(delay);
     for (auto& tail : tails)
         tail.SetPreDelay(delay);

@@ -51,9 +51,6 @@ constexpr unsigned GetParamIndex(ReverbTail tail, ReverbTailParam param) {
     return 15 + 13 * unsigned(tail) + unsigned(param);
 }
 
-// The longest pre-delay in milliseconds: the float above 1000.
-inline constexpr float longestPreDelay = 1000.00006f;
-
 // The note value that is the first choice of a tail's time.
 inline constexpr unsigned firstTailNoteValue = 3;
 
