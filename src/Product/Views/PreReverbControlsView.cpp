@@ -53,7 +53,7 @@ PreReverbControlsView::PreReverbControlsView(const Kelvane::Rect& viewFrame)
     preDelayGauge->GetFlex().SetWidth(85);
     preDelayGauge->GetFlex().SetHeight(90);
     preDelayGauge->GetGauge().SetEditTextParser([owner = preDelayGauge.get()](const std::string& text) {
-        return ParseTime(text, owner->GetSyncSwitch(), PreDelayNotes);
+        return ParseTime(text, owner->GetSyncSwitch(), Controller::PreDelayNotes);
     });
 
     AddChild(preDelayGauge);

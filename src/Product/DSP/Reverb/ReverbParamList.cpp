@@ -1,6 +1,6 @@
 // The reverb's parameters and what they do.
+#include "Controller/NoteLength.h"
 #include "DSP/Valdor/Limits.h"
-#include "Product/DSP/Reverb/NoteValue.h"
 #include "Product/DSP/Reverb/Reverb.h"
 
 #include <cassert>
@@ -80,7 +80,7 @@ void Reverb::AddGlobalParams(ParamList& list) {
                     Enum{.id = "HostSyncPreDelay",
                          .apply = updatePreDelay,
                          .defaultValue = 7,
-                         .valueNames = GetNoteValueNames(0, 17)},
+                         .valueNames = Controller::GetNoteNames(Controller::PreDelayNotes)},
                     Bool{.id = "UseFixedSeed",
                          .apply = [](Reverb& reverb, bool) { reverb.PlantSeeds(); },
                          .info = {.persistence = DSP::ParamPersistence::None}},
@@ -179,7 +179,7 @@ void Reverb::AddTailParams(ParamList& list, ReverbTail tail) {
             Enum{.id = prefix + "HostSyncReverbTime",
                  .apply = [tail](Reverb& reverb, unsigned) { reverb.UpdateSynchronisedTail(tail); },
                  .defaultValue = 16,
-                 .valueNames = GetNoteValueNames(firstTailNoteValue, noteValueCount - firstTailNoteValue)},
+                 .valueNames = Controller::GetNoteNames(Controller::DecayNotes)},
             Float{.id = prefix + "ReverbSize",
                   .apply =
                       [tail](Reverb& reverb, float size) {

@@ -51,7 +51,4 @@ constexpr unsigned GetParamIndex(ReverbTail tail, ReverbTailParam param) {
     return 15 + 13 * unsigned(tail) + unsigned(param);
 }
 
-// The note value that is the first choice of a tail's time.
-inline constexpr unsigned firstTailNoteValue = 3;
-
 } // namespace OrvelReverb
