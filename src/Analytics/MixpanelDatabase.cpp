@@ -10,6 +10,9 @@ namespace {
 
 constexpr int BusyMilliseconds = 500;
 
+// Named, since a host may have made a way its default that shuts out every other process.
+constexpr const char* FileSystem = "unix";
+
 constexpr const char* Setup = "CREATE TABLE IF NOT EXISTS messages_v1 (id INTEGER PRIMARY KEY, data TEXT NOT "
                               "NULL, time INTEGER NOT NULL, type INTEGER NOT NULL);";
 
@@ -22,7 +25,7 @@ void MixpanelDatabase::Closer::operator()(sqlite3_stmt* prepared) const { sqlite
 std::optional<MixpanelDatabase> MixpanelDatabase::Open(const FilePath& path) {
     sqlite3* opened = nullptr;
     const int result = sqlite3_open_v2(path.ToPortableNoTrailingSlash().GetCString(), &opened,
-                                       SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
+                                       SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, FileSystem);
     Connection connection(opened);
     if (result != SQLITE_OK)
         return {};

@@ -61,7 +61,7 @@ enum class HostOperation : unsigned {
 enum class HostCall : unsigned {
     ParameterNotification = 1,
     LatencyChanged = 2,
-    Request3 = 3, // without a record
+    StateChanged = 3, // something saved that is no parameter
     UICodeLeft = 4,
     UICodeEntered = 5,
     CanResizeEditor = 10, // the record is one byte

@@ -192,6 +192,8 @@ void Plugin::OnIdle() {
         set.SyncParamsFromDSP();
         UpdateLatency(Side::UI, true);
     }
+    if (stateWatch.TakeChange([this] { return context->GetState(); }, editor->IsOpen()))
+        NotifyStateChanged();
 }
 
 OperationChain::ExecutorMap& Plugin::GetExecutorMap() {

@@ -12,6 +12,7 @@
 #include "PluginCore/Context/HistoryDelegate.h"
 #include "PluginCore/HostParameters/PendingHostChanges.h"
 #include "PluginCore/PluginCore.h"
+#include "PluginCore/State/StateWatch.h"
 #include "VyxBase/Util/ProfilerSection.h"
 #include "VyxBase/Util/TaskQueue.h"
 #include "VyxBase/Util/TypedDictionary.h"
@@ -248,6 +249,7 @@ private:
     void UpdateLatency(Side side, bool notifiesHost);
     void ProcessInChunks(const HostRecords::Process& block);
     void OnValueFromHost(Side side, bool hasChanged);
+    bool IsSaved(const DSP::Element* element, const String& paramID) const;
     // None when the host has no such parameter, or is not to hear of it now.
     std::optional<std::uint32_t> FindParameterToNotify(const DSP::Element* element,
                                                        const String& paramID) const;
@@ -300,6 +302,7 @@ private:
     // State.
     Util::VyxUUID instanceID = Util::VyxUUID::MakeRandom();
     Chunk sizedChunk; // the one whose size the host was last told
+    StateWatch stateWatch;
 
     // UI side.
     const std::thread::id creator = std::this_thread::get_id();

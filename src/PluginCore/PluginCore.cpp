@@ -56,7 +56,7 @@ int PluginCore::RequestEditorResize(HostRecords::EditorSize size, unsigned index
     return CallHost(HostCall::ResizeEditor, index, &size);
 }
 
-int PluginCore::SendRequest3() { return CallHost(HostCall::Request3, 1, nullptr); }
+int PluginCore::NotifyStateChanged() { return CallHost(HostCall::StateChanged, 1, nullptr); }
 
 int PluginCore::SendRequest17(unsigned index, std::uint8_t value) {
     return CallHost(HostCall::Request17, index, &value);

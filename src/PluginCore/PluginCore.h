@@ -44,8 +44,8 @@ public:
     // Within the limits of the product's editor.
     int RequestEditorResize(HostRecords::EditorSize size, unsigned index = 1);
     std::optional<String> GetHostTrackName();
-    // Only hosts know what these two mean.
-    int SendRequest3();
+    int NotifyStateChanged();
+    // Only hosts know what it means.
     int SendRequest17(unsigned index, std::uint8_t value);
 
     // Asks once more; a host that doesn't answer changes nothing.

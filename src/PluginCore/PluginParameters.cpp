@@ -69,6 +69,16 @@ void Plugin::NotifyParamGestureBegin(const DSP::Element* element, const String& 
 void Plugin::NotifyParamChanged(const DSP::Element* element, const String& paramID) {
     if (const auto index = FindParameterToNotify(element, paramID))
         NotifyHost(HostRecords::ParameterNotification::ValueChanged, element, paramID, *index);
+    else if (!initialising && !reconfiguring && IsSaved(element, paramID))
+        stateWatch.OnHiddenParamChanged();
+}
+
+// Elements inside others only follow them.
+bool Plugin::IsSaved(const DSP::Element* element, const String& paramID) const {
+    for (const auto& [name, candidate] : transform->GetDSPSet().GetElements())
+        if (candidate.get() == element)
+            return candidate->GetParamInfo(paramID).persistence == DSP::ParamPersistence::State;
+    return false;
 }
 
 // Also when the editor was closed during the gesture: the host would wait for its end.

@@ -117,6 +117,7 @@ bool Plugin::SetStateChunk(std::uint32_t size, const std::uint8_t* chunk, std::u
     } else if (!TryToApplyState(*state)) {
         return false;
     }
+    stateWatch.OnStateRestored();
     transform->OnStateChanged();
     RefreshEditor();
     return true;

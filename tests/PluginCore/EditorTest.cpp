@@ -144,6 +144,20 @@ TEST_F(EditorTest, StaysWhileTheAudioSideSpeaksToIt) {
     audio.join();
 }
 
+TEST_F(EditorTest, TellsTheHostWhatThereIsToSave) {
+    host.Call(5, FakeHost::ui);
+    Open();
+    const auto change = [this](const char* text, int calls) {
+        {
+            const std::lock_guard lock(Platform::MainLock::Get());
+            static_cast<TestSupport::TestContext&>(host.GetPlugin().GetContext()).text = text;
+        }
+        WaitFor([&] { return host.GetCalls(static_cast<unsigned>(HostCall::StateChanged)) == calls; });
+    };
+    change("new", 1);
+    change("newer", 2);
+}
+
 // Whatever hosts ask, from two threads at once, while the idle work runs on a third.
 TEST_F(EditorTest, SurvivesTwoThreadsAndItsOwnIdleWork) {
     const auto ask = [this](unsigned side, int round) {

@@ -167,7 +167,7 @@ TEST_F(HostRequestsTest, CarryWorkFromSideToSide) {
 
 TEST_F(HostRequestsTest, GoTheOtherWayToo) {
     auto& plugin = host.GetPlugin();
-    EXPECT_EQ(plugin.SendRequest3(), 0);
+    EXPECT_EQ(plugin.NotifyStateChanged(), 0);
     EXPECT_EQ(plugin.SendRequest17(FakeHost::audio, 1), 0);
     EXPECT_EQ(host.GetCalls(3), 1);
     EXPECT_EQ(host.GetCalls(17), 1);

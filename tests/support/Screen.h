@@ -11,18 +11,24 @@
 
 namespace TestSupport {
 
-// Waits for the threads that paint. Without the main lock.
-inline bool ShowsOnScreen(Platform::Point at, std::uint32_t colour) {
+// Waits until the condition holds for whoever has the main lock. Without that lock.
+template <typename Condition>
+bool BecomesUnderMainLock(const Condition& condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     while (std::chrono::steady_clock::now() < end) {
         {
             const std::lock_guard main(Platform::MainLock::Get());
-            if (Platform::Desktop::Get()->GetPixel(at) == colour)
+            if (condition())
                 return true;
         }
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
     return false;
+}
+
+// Waits for the threads that paint.
+inline bool ShowsOnScreen(Platform::Point at, std::uint32_t colour) {
+    return BecomesUnderMainLock([&] { return Platform::Desktop::Get()->GetPixel(at) == colour; });
 }
 
 // Leaves its view to others.

@@ -291,7 +291,8 @@ bool Frame::dispatchKey(bool keyUp, unsigned keyCode, char character, unsigned f
         return true;
     if (IsDialogShown() && activeDialog->IsOpeningOrClosing())
         return false;
-    if (!keyUp && keyCode == Tab) {
+    // Keys also come while the mouse rests here and the host's own controls have the focus.
+    if (!keyUp && keyCode == Tab && Native::GetPlatformSupportFactory().IsKeyWindow(nativeView)) {
         HandleTab((flags & InputFlag::Shift) != 0);
         return true;
     }

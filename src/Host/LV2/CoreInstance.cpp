@@ -51,14 +51,10 @@ std::vector<HostParameterInfo> CoreInstance::GetParameters() const {
     return infos;
 }
 
-std::vector<float> CoreInstance::GetValues() const {
-    std::vector<float> values(GetParameterCount());
-    for (std::uint32_t i = 0; i < values.size(); ++i) {
-        HostRecords::Value record{i, 0};
-        library.Call(HostOperation::GetParameter, UI, core, &record);
-        values[i] = record.value;
-    }
-    return values;
+float CoreInstance::GetValue(std::uint32_t index) const {
+    HostRecords::Value record{index, 0};
+    library.Call(HostOperation::GetParameter, UI, core, &record);
+    return record.value;
 }
 
 void CoreInstance::SetActive(bool active) {
@@ -139,9 +135,9 @@ HostRecords::EditorSize CoreInstance::ConstrainEditorSize(const HostRecords::Edi
     return {answer.width, answer.height};
 }
 
-void CoreInstance::SetParameter(std::uint32_t index, float value) {
+void CoreInstance::SetParameter(Side side, std::uint32_t index, float value) {
     HostRecords::Value record{index, value};
-    library.Call(HostOperation::SetParameter, Audio, core, &record);
+    library.Call(HostOperation::SetParameter, side, core, &record);
 }
 
 void CoreInstance::Process(std::uint32_t frames, float* const* channels, const HookMusicalContext& context) {
@@ -160,6 +156,7 @@ int CoreInstance::Hook(unsigned, unsigned call, unsigned index, PluginHookInstan
         if (index == Audio)
             self.latency = *static_cast<std::uint32_t*>(record);
         return 0;
+    case HostCall::StateChanged: self.stateHasChanged = true; return 0;
     case HostCall::ParameterNotification:
     case HostCall::CanResizeEditor:
     case HostCall::ResizeEditor: return self.HandleEditorCall(HostCall{call}, record);

@@ -24,7 +24,7 @@ public:
 
     // [main thread]
     std::vector<HostParameterInfo> GetParameters() const;
-    std::vector<float> GetValues() const;
+    float GetValue(std::uint32_t index) const;
     void SetActive(bool active);
     // Empty when it fails.
     std::vector<std::uint8_t> Save() const;
@@ -40,11 +40,16 @@ public:
     HostRecords::EditorSize GetDefaultEditorSize() const;
     HostRecords::EditorSize ConstrainEditorSize(const HostRecords::EditorSize& size) const;
 
+    // [the thread of the side]
+    void SetParameter(Side side, std::uint32_t index, float value);
+
     // [audio thread]
-    void SetParameter(std::uint32_t index, float value);
     void Process(std::uint32_t frames, float* const* channels, const HookMusicalContext& context);
 
     std::uint32_t GetLatency() const { return latency; }
+
+    // Whether something saved that has no port has changed since the last call. [any thread]
+    bool TakeStateChange() { return stateHasChanged.exchange(false); }
 
 private:
     static int Hook(unsigned magic, unsigned call, unsigned index, PluginHookInstance* host, void* record);
@@ -58,6 +63,7 @@ private:
     const CoreLibrary& library;
     PluginCore* core = nullptr;
     std::atomic<std::uint32_t> latency = 0;
+    std::atomic<bool> stateHasChanged = false;
     std::mutex listenerMutex; // never held while the core is called
     EditorListener* listener = nullptr;
 };

@@ -1,6 +1,7 @@
 #include "Host/LV2/Editor.h"
 
 #include <algorithm>
+#include <atomic>
 #include <stdexcept>
 #include <utility>
 
@@ -10,6 +11,11 @@ using HostRecords::EditorSize;
 using HostRecords::ParameterNotification;
 
 constexpr std::int32_t unlimited = 1 << 15;
+
+// What the host takes sizes for; none says it. Points are tried first: some hosts never make the editor
+// smaller than it was asked for at the start.
+enum class Units { Unknown, Points, Pixels };
+std::atomic<Units> hostUnits = Units::Unknown;
 
 EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
     return {size.width * factor, size.height * factor};
@@ -43,6 +49,9 @@ Editor::Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWi
         if (!isResizePending)
             size = {pixels->width / scale, pixels->height / scale};
         isResizePending = true;
+        // Where the host finds the first size, too.
+        if (scale != 1 && features.resize && hostUnits != Units::Pixels)
+            place->SetSize(size);
     }
     link->editor = this;
     ResizeHost();
@@ -65,12 +74,26 @@ void Editor::Close() {
 }
 
 void Editor::Idle() {
+    if (isCallingHost)
+        return;
     const std::lock_guard lock(link->mutex);
     if (!link->editor)
         return;
     SendParameters();
-    FollowHost();
+    if (!link->plugin->IsRunning() && link->plugin->GetCore().TakeStateChange())
+        SendUnchangedValue();
+    if (!LearnUnits())
+        FollowHost();
     ResizeHost();
+}
+
+void Editor::OnPortValue(std::uint32_t port, float value) {
+    constexpr std::chrono::seconds patience(1);
+    if (isCallingHost)
+        return;
+    const std::lock_guard lock(link->mutex);
+    if (link->editor)
+        link->plugin->TakePortValue(port, value, Clock::now() - lastWritten > patience);
 }
 
 void Editor::OnParameter(const ParameterNotification& notification) {
@@ -98,16 +121,32 @@ void Editor::SendParameters() {
         const std::lock_guard lock(mutex);
         waiting.swap(notifications);
     }
+    isCallingHost = true;
     for (const auto& [kind, index, value] : waiting) {
         const auto port = link->plugin->FindPort(index);
         if (!port)
             continue;
-        if (kind == ParameterNotification::ValueChanged)
+        if (kind == ParameterNotification::ValueChanged) {
             features.write(features.controller, port->index, sizeof(value), 0, &value);
-        else if (features.touch)
+            port->echo.HandOver(value);
+            lastWritten = Clock::now();
+        } else if (features.touch)
             features.touch->touch(features.touch->handle, port->index,
                                   kind == ParameterNotification::GestureBegins);
     }
+    isCallingHost = false;
+}
+
+// A host that runs no audio gets no events, but any value tells it that there is something to save.
+void Editor::SendUnchangedValue() {
+    constexpr std::uint32_t any = 0;
+    const auto port = link->plugin->FindPort(any);
+    if (!port)
+        return;
+    const float value = link->plugin->GetCore().GetValue(any);
+    isCallingHost = true;
+    features.write(features.controller, port->index, sizeof(value), 0, &value);
+    isCallingHost = false;
 }
 
 bool Editor::OnResizeRequested(const Size& wanted) {
@@ -121,16 +160,42 @@ bool Editor::OnResizeRequested(const Size& wanted) {
 }
 
 void Editor::ResizeHost() {
-    Size wanted{};
+    Size points{};
     {
         const std::lock_guard lock(mutex);
         if (!std::exchange(isResizePending, false))
             return;
-        wanted = Multiply(size, scale);
+        points = size;
     }
-    place->SetHints(wanted, Multiply(largest, scale));
-    if (features.resize)
-        features.resize->ui_resize(features.resize->handle, wanted.width, wanted.height);
+    const auto factor = features.resize && hostUnits != Units::Pixels ? 1 : scale;
+    asked = Multiply(points, factor);
+    lastAsked = Clock::now();
+    place->SetHints(asked, Multiply(largest, factor));
+    if (!features.resize)
+        return;
+    isCallingHost = true;
+    features.resize->ui_resize(features.resize->handle, asked.width, asked.height);
+    isCallingHost = false;
+}
+
+// From the place that the host has made. True while that isn't known.
+bool Editor::LearnUnits() {
+    constexpr std::chrono::milliseconds patience(200);
+    const bool hadItsTime = Clock::now() - lastAsked > patience;
+    if (scale == 1 || !features.resize || (hadItsTime && hostUnits != Units::Unknown))
+        return false;
+    const auto found = place->GetParentSize();
+    const auto former = hostUnits.load();
+    if (found == Multiply(asked, scale))
+        hostUnits = Units::Points;
+    else if (former == Units::Unknown && (found == asked || hadItsTime))
+        hostUnits = Units::Pixels;
+    if (hostUnits == former)
+        return former == Units::Unknown;
+    const std::lock_guard lock(mutex);
+    place->SetSize(Multiply(size, scale));
+    isResizePending = true;
+    return true;
 }
 
 // Hosts resize the editor's window without asking.
@@ -143,7 +208,9 @@ void Editor::FollowHost() {
     }
     if (!isPlaceNew)
         return;
-    const auto pixels = place->GetSize();
+    // Scaled hosts may give the window itself too few pixels, or too many.
+    const bool isPlaceParent = scale != 1 && features.resize;
+    const auto pixels = isPlaceParent ? place->GetParentSize() : place->GetSize();
     if (!pixels)
         return;
     auto& core = link->plugin->GetCore();
@@ -159,6 +226,8 @@ void Editor::FollowHost() {
         if (Clock::now() - lastRequest < settling)
             return;
         isPlaceNew = false;
+        if (isPlaceParent)
+            place->SetSize(Multiply(found, scale));
         if (found == size)
             return;
         size = found;

@@ -38,6 +38,9 @@ public:
 
     void Idle();
 
+    // What the host has at a port.
+    void OnPortValue(std::uint32_t port, float value);
+
     // The plug-in goes away. [holds the link's mutex]
     void Close();
 
@@ -51,7 +54,9 @@ private:
     using Clock = std::chrono::steady_clock;
 
     void SendParameters();
+    void SendUnchangedValue();
     void ResizeHost();
+    bool LearnUnits();
     void FollowHost();
 
     const std::shared_ptr<LV2Plugin::EditorLink> link;
@@ -59,9 +64,13 @@ private:
     void* view = nullptr;
     std::optional<EditorPlace> place;
     Size largest{};
-    std::int32_t scale = 1;  // pixels a point
+    std::int32_t scale = 1; // pixels a point
+    Size asked{};           // of the host
+    Clock::time_point lastAsked{};
     bool isPlaceNew = false; // the host may have changed it
     Clock::time_point lastConfigured{};
+    bool isCallingHost = false; // which may call back
+    Clock::time_point lastWritten{};
 
     std::mutex mutex; // never held while host or core are called
     Size size{};      // in points, as all sizes of the core

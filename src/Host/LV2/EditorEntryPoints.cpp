@@ -32,6 +32,13 @@ LV2UI_Handle Instantiate(const LV2UI_Descriptor*, const char* pluginUri, const c
 
 void CleanUp(LV2UI_Handle editor) { delete static_cast<Editor*>(editor); }
 
+void OnPortEvent(LV2UI_Handle editor, std::uint32_t port, std::uint32_t size, std::uint32_t format,
+                 const void* buffer) {
+    constexpr std::uint32_t plainFloat = 0;
+    if (format == plainFloat && size == sizeof(float))
+        static_cast<Editor*>(editor)->OnPortValue(port, *static_cast<const float*>(buffer));
+}
+
 int Idle(LV2UI_Handle editor) {
     static_cast<Editor*>(editor)->Idle();
     return 0;
@@ -42,8 +49,7 @@ const void* GetExtension(const char* uri) {
     return std::strcmp(uri, LV2_UI__idleInterface) == 0 ? &idle : nullptr;
 }
 
-// The editor reads the ports' values from the plug-in itself.
-constexpr LV2UI_Descriptor descriptor{LV2Ports::editorUri, Instantiate, CleanUp, nullptr, GetExtension};
+constexpr LV2UI_Descriptor descriptor{LV2Ports::editorUri, Instantiate, CleanUp, OnPortEvent, GetExtension};
 
 } // namespace
 

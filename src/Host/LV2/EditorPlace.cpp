@@ -27,6 +27,9 @@ public:
     decltype(&xcb_poll_for_event) pollForEvent = Find("xcb_poll_for_event");
     decltype(&xcb_get_geometry) getGeometry = Find("xcb_get_geometry");
     decltype(&xcb_get_geometry_reply) getGeometryReply = Find("xcb_get_geometry_reply");
+    decltype(&xcb_configure_window) configureWindow = Find("xcb_configure_window");
+    decltype(&xcb_query_tree) queryTree = Find("xcb_query_tree");
+    decltype(&xcb_query_tree_reply) queryTreeReply = Find("xcb_query_tree_reply");
     decltype(&xcb_change_property) changeProperty = Find("xcb_change_property");
     decltype(&xcb_change_window_attributes) changeAttributes = Find("xcb_change_window_attributes");
 
@@ -67,13 +70,34 @@ EditorPlace::EditorPlace(std::uint32_t windowID)
 
 EditorPlace::~EditorPlace() = default;
 
-std::optional<EditorPlace::Size> EditorPlace::GetSize() const {
+std::optional<EditorPlace::Size> EditorPlace::GetSize() const { return AskSize(window); }
+
+std::optional<EditorPlace::Size> EditorPlace::GetParentSize() const {
+    if (!connection)
+        return {};
+    const auto& xcb = Xcb::Get();
+    const std::unique_ptr<xcb_query_tree_reply_t, Free> reply(
+        xcb.queryTreeReply(connection.get(), xcb.queryTree(connection.get(), window), nullptr));
+    return reply ? AskSize(reply->parent) : std::nullopt;
+}
+
+std::optional<EditorPlace::Size> EditorPlace::AskSize(std::uint32_t ofWindow) const {
     if (!connection)
         return {};
     const auto& xcb = Xcb::Get();
     const std::unique_ptr<xcb_get_geometry_reply_t, Free> reply(
-        xcb.getGeometryReply(connection.get(), xcb.getGeometry(connection.get(), window), nullptr));
+        xcb.getGeometryReply(connection.get(), xcb.getGeometry(connection.get(), ofWindow), nullptr));
     return reply ? std::optional(Size{reply->width, reply->height}) : std::nullopt;
+}
+
+void EditorPlace::SetSize(const Size& size) {
+    const std::uint32_t values[] = {static_cast<std::uint32_t>(size.width),
+                                    static_cast<std::uint32_t>(size.height)};
+    if (!connection)
+        return;
+    Xcb::Get().configureWindow(connection.get(), window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
+                               values);
+    Xcb::Get().flush(connection.get());
 }
 
 bool EditorPlace::HasBeenConfigured() {

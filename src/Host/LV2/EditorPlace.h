@@ -22,6 +22,9 @@ public:
 
     // Asks the server; nothing when it doesn't know the window.
     std::optional<Size> GetSize() const;
+    std::optional<Size> GetParentSize() const;
+
+    void SetSize(const Size& size);
 
     // Whether the window's size may have changed since the last call. Asks nobody.
     bool HasBeenConfigured();
@@ -30,6 +33,8 @@ public:
     void SetHints(const Size& wanted, const Size& largest);
 
 private:
+    std::optional<Size> AskSize(std::uint32_t ofWindow) const;
+
     struct Disconnect {
         void operator()(xcb_connection_t* connection) const;
     };

@@ -41,11 +41,11 @@ LV2Plugin::LV2Plugin(double sampleRate, const std::string& bundleFolder, const L
       versionKey(map.map(map.handle, versionUri)),
       core(LoadCore(bundleFolder), bundleFolder, sampleRate),
       time(map, sampleRate),
+      eventOutput(map),
       editorLink(std::make_shared<EditorLink>()) {
     editorLink->plugin = this;
-    const auto values = core.GetValues();
     for (const auto index : GetParametersWithPort(core))
-        parameters.push_back({index, values[index]});
+        parameters.push_back({index, PortEcho(core.GetValue(index))});
 }
 
 LV2Plugin::~LV2Plugin() {
@@ -68,6 +68,23 @@ void LV2Plugin::EndGestures() {
         parameter.echo.EndGesture();
 }
 
+bool LV2Plugin::IsRunning() const {
+    constexpr std::chrono::milliseconds longestBlock(500);
+    return Clock::now() - lastRun.load() < longestBlock;
+}
+
+void LV2Plugin::TakePortValue(std::uint32_t port, float value, bool hostHadItsTime) {
+    const auto position = port - LV2Ports::FirstParameter;
+    if (position >= parameters.size() || IsRunning())
+        return;
+    auto& [index, echo, ignored] = parameters[position];
+    if (echo.IsBusy(hostHadItsTime))
+        return;
+    if (!PortEcho::IsSame(value, core.GetValue(index)))
+        core.SetParameter(CoreInstance::UI, index, value);
+    echo.Restore(value);
+}
+
 void LV2Plugin::ConnectPort(std::uint32_t port, void* buffer) {
     using namespace LV2Ports;
     auto* const samples = static_cast<float*>(buffer);
@@ -81,25 +98,27 @@ void LV2Plugin::ConnectPort(std::uint32_t port, void* buffer) {
     default:
         if (port - FirstParameter < parameters.size())
             parameters[port - FirstParameter].port = samples;
+        else if (port - FirstParameter == parameters.size())
+            eventOutput.SetPort(static_cast<LV2_Atom_Sequence*>(buffer));
     }
 }
 
 void LV2Plugin::Run(std::uint32_t frames) {
+    lastRun = Clock::now();
     time.BeginBlock(events);
     SendParameters(frames);
     ProcessAudio(frames);
     if (latencyPort)
         *latencyPort = static_cast<float>(core.GetLatency());
+    if (eventOutput.HasPort())
+        eventOutput.Write(core.TakeStateChange());
 }
 
 // Only what the host has moved: the rest may have changed in the core itself.
 void LV2Plugin::SendParameters(std::uint32_t frames) {
-    for (auto& [index, value, port, echo] : parameters) {
-        if (!port || !echo.IsNews(*port, frames, echoPatience) || *port == value)
-            continue;
-        value = *port;
-        core.SetParameter(index, value);
-    }
+    for (auto& [index, echo, port] : parameters)
+        if (port && echo.IsNews(*port, frames, echoPatience))
+            core.SetParameter(CoreInstance::Audio, index, *port);
 }
 
 void LV2Plugin::ProcessAudio(std::uint32_t frames) {
@@ -142,5 +161,10 @@ LV2_State_Status LV2Plugin::Restore(LV2_State_Retrieve_Function retrieve, LV2_St
     const void* chunk = read(stateKey, chunkType, size);
     if (!chunk)
         return LV2_STATE_ERR_NO_PROPERTY;
-    return core.Restore(chunk, size, versionNumber) ? LV2_STATE_SUCCESS : LV2_STATE_ERR_UNKNOWN;
+    if (!core.Restore(chunk, size, versionNumber))
+        return LV2_STATE_ERR_UNKNOWN;
+    for (auto& parameter : parameters)
+        parameter.echo.Restore(core.GetValue(parameter.index));
+    core.TakeStateChange(); // the host has just said what it is
+    return LV2_STATE_SUCCESS;
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Host/LV2/CoreInstance.h"
+#include "Host/LV2/EventOutput.h"
 #include "Host/LV2/PortEcho.h"
 #include "Host/LV2/Ports.h"
 #include "Host/LV2/TimePosition.h"
@@ -9,6 +10,8 @@
 #include <lv2/state/state.h>
 
 #include <array>
+#include <atomic>
+#include <chrono>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -58,12 +61,20 @@ public:
     std::optional<PortOfParameter> FindPort(std::uint32_t parameter);
     void EndGestures(); // the editor has gone
 
+    // Whether there has been a block lately. [any thread]
+    bool IsRunning() const;
+
+    // The host tells the editor what a port has: it counts while no audio runs that would read the ports. A
+    // host that has just been told a value may still speak of the one before. [main thread]
+    void TakePortValue(std::uint32_t port, float value, bool hostHadItsTime);
+
 private:
+    using Clock = std::chrono::steady_clock;
+
     struct Parameter {
         std::uint32_t index; // in the core
-        float value;         // that the core has last been sent
+        PortEcho echo;
         const float* port = nullptr;
-        PortEcho echo{};
     };
 
     void SendParameters(std::uint32_t frames);
@@ -78,6 +89,8 @@ private:
     const LV2_URID versionKey;
     CoreInstance core;
     TimePosition time;
+    EventOutput eventOutput;
+    std::atomic<Clock::time_point> lastRun{};
     std::vector<Parameter> parameters; // that have a port
     const std::shared_ptr<EditorLink> editorLink;
     std::array<const float*, 2> inputs{};

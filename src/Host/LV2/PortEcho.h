@@ -1,17 +1,20 @@
-// Keeps a control port from setting back what the editor has just changed.
+// What a control port and the core have last agreed on: keeps the port from setting back what the editor or a
+// restored state has just changed.
 #pragma once
 
 #include <atomic>
+#include <cmath>
 #include <cstdint>
 
-// The host writes each value of the editor to the port, but late: until the last one has arrived there, the
-// port tells nothing new.
+// The host writes each value of the editor to the port, but late, and those of a restored state when it
+// likes: until the value has arrived there, the port tells nothing new. Once it has, or the host had its
+// time, the port counts whenever it differs.
 class PortEcho {
 public:
-    PortEcho() = default;
+    explicit PortEcho(float value) : agreed(value) {}
 
     // For a vector that is filled before the audio starts.
-    PortEcho(PortEcho&& other) noexcept : state(other.state.load()) {}
+    PortEcho(PortEcho&& other) noexcept : state(other.state.load()), agreed(other.agreed) {}
 
     // By the editor. [UI side]
     void BeginGesture() {
@@ -25,35 +28,70 @@ public:
     void Expect(float value) {
         Change([value](State& next) {
             next.value = value;
-            next.isExpected = true;
+            next.wait = Wait::ForHost;
         });
     }
 
-    // Whether the port's value is the host's own. [audio thread]
-    bool IsNews(float portValue, std::uint32_t frames, std::uint32_t patience) {
-        auto current = state.load();
-        if (!current.isGrabbed && !current.isExpected) {
-            waited = 0;
-            return true;
-        }
-        if (current.isGrabbed) {
-            waited = 0;
-            return false;
-        }
-        // Some hosts round the value, or refuse it.
-        waited += frames;
-        if (portValue != current.value && waited < patience)
-            return false;
-        waited = 0;
-        state.compare_exchange_strong(current, State{});
-        return false;
+    // The host has been told that value, and may take its time from now on.
+    void HandOver(float value) {
+        Change([value](State& next) {
+            if (next.wait == Wait::ForHost && next.value == value)
+                next.wait = Wait::ForPort;
+        });
     }
 
+    // The core has a value that the host knows already.
+    void Restore(float value) {
+        Change([value](State& next) {
+            next.value = value;
+            next.wait = Wait::ForRestoredPort;
+        });
+    }
+
+    // Whether the user holds the control, or the host may not have taken over its value yet.
+    bool IsBusy(bool hostHadItsTime) const {
+        const auto current = state.load();
+        return current.isGrabbed || current.wait == Wait::ForHost ||
+               (current.wait == Wait::ForPort && !hostHadItsTime);
+    }
+
+    // Whether the port has a value of the host's own. [audio thread]
+    bool IsNews(float portValue, std::uint32_t frames, std::uint32_t patience) {
+        auto current = state.load();
+        if (current != seen)
+            waited = 0;
+        seen = current;
+        if (current.wait == Wait::ForHost)
+            return false;
+        if (current.wait != Wait::No) {
+            const bool hasArrived = IsSame(portValue, current.value);
+            // Earlier values of a drag may come first.
+            const bool isLate = current.wait == Wait::ForPort || portValue == agreed;
+            waited += frames;
+            if (!hasArrived && (current.isGrabbed || (isLate && waited < patience)))
+                return false;
+            if (!state.compare_exchange_strong(current, {.isGrabbed = current.isGrabbed}))
+                return false;
+            agreed = hasArrived ? portValue : current.value;
+        }
+        if (current.isGrabbed || portValue == agreed)
+            return false;
+        agreed = portValue;
+        return true;
+    }
+
+    // Hosts keep values as texts, or as parts of the range.
+    static bool IsSame(float a, float b) { return std::fabs(a - b) <= 1e-5f + 1e-4f * std::fabs(b); }
+
 private:
+    enum class Wait : std::uint16_t { No, ForHost, ForPort, ForRestoredPort };
+
     struct State {
-        float value = 0;
+        float value = 0; // that is waited for
         std::uint16_t isGrabbed = false;
-        std::uint16_t isExpected = false; // the value hasn't been at the port yet
+        Wait wait = Wait::No;
+
+        bool operator==(const State&) const = default;
     };
 
     static_assert(std::atomic<State>::is_always_lock_free);
@@ -69,5 +107,9 @@ private:
     }
 
     std::atomic<State> state{};
+
+    // [audio thread]
+    State seen{};
+    float agreed;
     std::uint32_t waited = 0; // frames
 };

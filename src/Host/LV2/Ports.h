@@ -10,7 +10,8 @@ namespace LV2Ports {
 inline constexpr const char* uri = "urn:quellmark:halvern";
 inline constexpr const char* editorUri = "urn:quellmark:halvern#editor";
 
-// After these come the host parameters that have a control port, in their order.
+// After these come the host parameters that have a control port, in their order, and then the events for the
+// host. Projects keep automation by a port's index: none may move.
 enum Port : std::uint32_t { InputLeft, InputRight, OutputLeft, OutputRight, Events, Latency, FirstParameter };
 
 // A parameter with a single value has none: hosts divide by the range.

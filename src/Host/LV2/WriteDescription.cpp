@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cstring>
 #include <fstream>
 #include <iterator>
 #include <set>
@@ -32,6 +33,7 @@ constexpr const char* plugin = R"(@prefix atom: <http://lv2plug.in/ns/ext/atom#>
 @prefix doap: <http://usefulinc.com/ns/doap#> .
 @prefix foaf: <http://xmlns.com/foaf/0.1/> .
 @prefix lv2: <http://lv2plug.in/ns/lv2core#> .
+@prefix pprops: <http://lv2plug.in/ns/ext/port-props#> .
 @prefix rdfs: <http://www.w3.org/2000/01/rdf-schema#> .
 @prefix rdf: <http://www.w3.org/1999/02/22-rdf-syntax-ns#> .
 @prefix state: <http://lv2plug.in/ns/ext/state#> .
@@ -76,6 +78,16 @@ constexpr const char* eventPort = R"([
         lv2:name "Events"
     ])";
 
+constexpr const char* eventOutputPort = R"([
+        a lv2:OutputPort , atom:AtomPort ;
+        atom:bufferType atom:Sequence ;
+        atom:supports state:StateChanged ;
+        lv2:portProperty lv2:connectionOptional ;
+        lv2:index {0} ;
+        lv2:symbol "notifications" ;
+        lv2:name "Notifications"
+    ])";
+
 constexpr const char* latencyPort = R"([
         a lv2:OutputPort , lv2:ControlPort ;
         lv2:designation lv2:latency ;
@@ -93,9 +105,9 @@ constexpr const char* parameterPort = R"([
         lv2:index {0} ;
         lv2:symbol "{1}" ;
         lv2:name "{2}" ;
-        lv2:default {3} ;
-        lv2:minimum {4} ;
-        lv2:maximum {5}{6}
+        lv2:default {3:.7g} ;
+        lv2:minimum {4:.7g} ;
+        lv2:maximum {5:.7g}{6}
     ])";
 
 enum Kind : std::uint32_t { Float, Switch, Choice };
@@ -137,14 +149,28 @@ std::string DescribeUnit(const std::string& label) {
                        Quote(label));
 }
 
+// Ardour takes names for the same when one ends with the number after which the other goes on, as "1/2" and
+// "1/2.".
+std::string SpellOutNote(const std::string& name) {
+    const auto number = name.substr(0, name.find_first_of(".T"));
+    return number + (name.ends_with('.') ? " dotted" : name.ends_with('T') ? " triplet" : " note");
+}
+
 std::string DescribeChoices(const HostParameterInfo& info) {
     std::string points;
     std::istringstream names(info.valueNames);
+    const bool areNotes = std::strstr(info.valueNames, "1/") != nullptr;
     auto value = info.minimum;
     for (std::string name; std::getline(names, name, '\t'); ++value)
         points += fmt::format("{}[ rdfs:label \"{}\" ; rdf:value {} ]", points.empty() ? "" : " , ",
-                              Quote(name), value);
+                              Quote(areNotes ? SpellOutNote(name) : name), value);
     return " ;\n        lv2:portProperty lv2:integer , lv2:enumeration ;\n        lv2:scalePoint " + points;
+}
+
+// On a linear slider all of the bass would lie in the first pixel.
+std::string DescribeScale(const HostParameterInfo& info) {
+    const bool isFrequency = std::strcmp(info.label, "Hz") == 0;
+    return isFrequency && info.minimum > 0 ? " ;\n        lv2:portProperty pprops:logarithmic" : "";
 }
 
 std::string DescribeParameter(const HostParameterInfo& info, std::uint32_t port,
@@ -155,7 +181,7 @@ std::string DescribeParameter(const HostParameterInfo& info, std::uint32_t port,
     else if (info.kind == Choice)
         more = DescribeChoices(info);
     else
-        more = DescribeUnit(info.label);
+        more = DescribeScale(info) + DescribeUnit(info.label);
     return fmt::format(fmt::runtime(parameterPort), port, MakeSymbol(info.name, symbols), Quote(info.name),
                        info.defaultValue, info.minimum, info.maximum, more);
 }
@@ -169,10 +195,12 @@ std::string DescribePorts(const std::vector<HostParameterInfo>& parameters) {
         fmt::format(fmt::runtime(audioPort), "Output", +OutputRight, "out_right", "Output Right"),
         fmt::format(fmt::runtime(eventPort), +Events),
         fmt::format(fmt::runtime(latencyPort), +Latency)};
-    std::set<std::string> symbols{"in_left", "in_right", "out_left", "out_right", "events", "latency"};
+    std::set<std::string> symbols{"in_left", "in_right", "out_left",     "out_right",
+                                  "events",  "latency",  "notifications"};
     for (const auto& parameter : parameters)
         if (HasPort(parameter))
             ports.push_back(DescribeParameter(parameter, static_cast<std::uint32_t>(ports.size()), symbols));
+    ports.push_back(fmt::format(fmt::runtime(eventOutputPort), ports.size()));
     return fmt::format("{}", fmt::join(ports, " , "));
 }
 

@@ -22,6 +22,9 @@ namespace fs = std::filesystem;
 
 constexpr int BusyMilliseconds = 5000;
 
+// Named, since a host may have made a way its default that shuts out every other process.
+constexpr const char* FileSystem = "unix";
+
 constexpr const char* Setup = "PRAGMA synchronous = OFF;" // a new file has nothing to lose
                               "PRAGMA journal_mode = WAL;"
                               "CREATE TABLE IF NOT EXISTS preferences ("
@@ -207,8 +210,8 @@ int Preferences::Open(const std::string& path) {
     for (Statement* statement : {&getValue, &getKeys, &setValue, &removeValue})
         statement->reset();
     sqlite3* opened = nullptr;
-    int result = sqlite3_open_v2(path.c_str(), &opened,
-                                 SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, nullptr);
+    int result = sqlite3_open_v2(
+        path.c_str(), &opened, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, FileSystem);
     database.reset(opened);
     if (result != SQLITE_OK)
         return result;

@@ -13,20 +13,18 @@ namespace {
 
 constexpr const char* busService = "org.a11y.Bus";
 constexpr const char* busPath = "/org/a11y/bus";
-constexpr int timeout = 300; // ms
 
-// Without one that runs, the library would start it.
-bool HasSessionBus() {
-    if (std::getenv("DBUS_SESSION_BUS_ADDRESS"))
-        return true;
+// Empty without one that runs, which the library would start.
+std::string GetSessionAddress() {
+    if (const char* const address = std::getenv("DBUS_SESSION_BUS_ADDRESS"); address && *address)
+        return address;
     const char* const runtimeFolder = std::getenv("XDG_RUNTIME_DIR");
+    const auto path = std::filesystem::path(runtimeFolder ? runtimeFolder : "") / "bus";
     std::error_code error;
-    return runtimeFolder && std::filesystem::exists(std::filesystem::path(runtimeFolder) / "bus", error);
-}
-
-BusMessage Ask(DBusConnection& connection, DBusMessage& call) {
-    BusError error;
-    return BusMessage(dbus_connection_send_with_reply_and_block(&connection, &call, timeout, &error));
+    if (!runtimeFolder || !std::filesystem::exists(path, error))
+        return {};
+    const std::unique_ptr<char, BusReleaser<dbus_free>> escaped(dbus_address_escape_value(path.c_str()));
+    return std::string("unix:path=") + escaped.get();
 }
 
 bool IsTechnologyInUse(DBusConnection& session) {
@@ -35,7 +33,7 @@ bool IsTechnologyInUse(DBusConnection& session) {
     BusWriter writer(*question);
     writer.Add(std::string("org.a11y.Status"));
     writer.Add(std::string("IsEnabled"));
-    const auto answer = Ask(session, *question);
+    const auto answer = AskBus(session, *question);
     if (!answer)
         return false;
     BusReader reader(*answer);
@@ -50,12 +48,10 @@ class AccessibilityBus::Session {
 public:
     Session(AccessibleNode::Pointer itsRoot, std::shared_ptr<RunLoopGuard> itsGuard)
         : root(std::move(itsRoot)), guard(std::move(itsGuard)) {
-        BusError error;
-        if (HasSessionBus())
-            connection.reset(dbus_bus_get_private(DBUS_BUS_SESSION, &error));
+        if (const auto address = GetSessionAddress(); !address.empty())
+            connection = ConnectToBus(address);
         if (!connection)
             return;
-        dbus_connection_set_exit_on_disconnect(connection.get(), FALSE); // else the host would end with it
         const auto filter = [](DBusConnection*, DBusMessage* message, void* session) {
             if (dbus_message_is_signal(message, DBUS_INTERFACE_PROPERTIES, "PropertiesChanged"))
                 static_cast<Session*>(session)->Follow();
@@ -99,7 +95,8 @@ private:
             return;
         server.reset();
         const auto address =
-            isInUse ? Ask(*connection, *MakeBusCall(busService, busPath, busService, "GetAddress")) : nullptr;
+            isInUse ? AskBus(*connection, *MakeBusCall(busService, busPath, busService, "GetAddress"))
+                    : nullptr;
         if (address)
             server = AccessibilityServer::Connect(BusReader(*address).TakeText(), root, guard);
     }

@@ -47,12 +47,8 @@ double GetValue(const AccessibleControl& control) { return control.range ? contr
 std::unique_ptr<AccessibilityServer>
 AccessibilityServer::Connect(const std::string& address, Node root,
                              const std::shared_ptr<RunLoopGuard>& guard) {
-    BusError error;
-    BusConnection connection(dbus_connection_open_private(address.c_str(), &error));
+    auto connection = ConnectToBus(address);
     if (!connection)
-        return nullptr;
-    dbus_connection_set_exit_on_disconnect(connection.get(), FALSE);
-    if (!dbus_bus_register(connection.get(), &error))
         return nullptr;
     return std::make_unique<AccessibilityServer>(std::move(connection), std::move(root), guard);
 }

@@ -120,4 +120,8 @@ inline BusMessage MakeBusCall(const char* service, const char* path, const char*
     return BusMessage(dbus_message_new_method_call(service, path, interface, method));
 }
 
+// Null when the bus keeps silent: the editor waits meanwhile, so both give up soon.
+BusConnection ConnectToBus(const std::string& address);
+BusMessage AskBus(DBusConnection& connection, DBusMessage& call);
+
 } // namespace Platform

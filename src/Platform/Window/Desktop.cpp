@@ -17,8 +17,15 @@ std::unique_ptr<Desktop>& GetCurrent() {
 
 Desktop* Desktop::Get() {
     auto& desktop = GetCurrent();
-    if (!desktop)
-        desktop = X11::X11Desktop::Open();
+    if (desktop && !desktop->IsGone())
+        return desktop.get();
+    auto opened = X11::X11Desktop::Open();
+    if (desktop && opened) {
+        static auto& gone = *new std::vector<std::unique_ptr<Desktop>>; // to which views may still refer
+        gone.push_back(std::move(desktop));
+    }
+    if (opened)
+        desktop = std::move(opened);
     return desktop.get();
 }
 

@@ -27,7 +27,7 @@ struct Monitor {
 // Points are on the screen. [main thread]
 class Desktop {
 public:
-    // Null without a display. The first call connects to it.
+    // Null without a display. The first call connects to it, and so does one after its server has come back.
     static Desktop* Get();
     // Null brings the display's own back, at the next call of Get.
     static void Replace(std::unique_ptr<Desktop> desktop);
@@ -54,6 +54,9 @@ public:
     virtual std::uint32_t GetModifiers() = 0;
     virtual std::optional<std::uint32_t> GetPixel(Point point) = 0; // 0xFFRRGGBB
     virtual void Beep() = 0;
+
+    // For good: it shows nothing any more, and its views are empty shells.
+    virtual bool IsGone() const { return false; }
 
     // Questions to the user. Each waits for the answer as View::Wait does, and gives nothing when it was
     // cancelled or dismissed; the view may be dead then.

@@ -86,6 +86,11 @@ TEST_F(FrameFocusTest, WalksTheTabList) {
     PressTab(InputFlag::Shift);
     EXPECT_EQ(frame->GetFocusWindow(), last);
 
+    platform.isKeyWindow = false; // while the host's controls have the keys, Tab is theirs
+    EXPECT_FALSE(frame->deliverKeyMessage(false, 9, '\t', 0, false));
+    EXPECT_EQ(frame->GetFocusWindow(), last);
+    platform.isKeyWindow = true;
+
     TakeLog();
     clock.Advance(2999);
     frame->Tick();

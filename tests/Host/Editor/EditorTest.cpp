@@ -4,8 +4,10 @@
 
 #include <dlfcn.h>
 #include <gmock/gmock.h>
+#include <lv2/atom/util.h>
 #include <lv2/core/lv2.h>
 #include <lv2/instance-access/instance-access.h>
+#include <lv2/state/state.h>
 #include <lv2/ui/ui.h>
 #include <xcb/xcb.h>
 
@@ -80,10 +82,26 @@ protected:
             descriptor.run(plugin, std::size(samples));
     }
 
-    void ResizeWindow(std::uint32_t width, std::uint32_t height) {
-        const std::uint32_t values[] = {width, height};
-        xcb_configure_window(connection, core().window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
-                             values);
+    void TellPort(std::uint32_t port, float value) { ui.port_event(editor, port, sizeof(value), 0, &value); }
+
+    // A project whose state has these values.
+    void Restore(const std::array<float, 3>& values) {
+        core().values = values;
+        const auto* state =
+            static_cast<const LV2_State_Interface*>(descriptor.extension_data(LV2_STATE__interface));
+        const auto retrieve = [](LV2_State_Handle, std::uint32_t, std::size_t* size, std::uint32_t* type,
+                                 std::uint32_t*) -> const void* {
+            static constexpr std::int32_t anything = 1;
+            *size = sizeof(anything);
+            *type = 0; // without a map there are no other types
+            return &anything;
+        };
+        EXPECT_EQ(state->restore(plugin, retrieve, nullptr, 0, noFeatures), LV2_STATE_SUCCESS);
+    }
+
+    void ResizeWindow(std::int32_t width, std::int32_t height, xcb_window_t window = core().window) {
+        const std::int32_t values[] = {width, height};
+        xcb_configure_window(connection, window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT, values);
         Sync();
     }
 
@@ -162,9 +180,16 @@ TEST_F(EditorTest, TellsTheHostWhatTheUserMoves) {
     EXPECT_EQ(log, "");
     Idle();
     EXPECT_EQ(log, "7+ 7=30 7- ");
+    log.clear();
+    for (const float value : {40, 50}) // one pad moves both
+        for (const std::uint32_t parameter : {0, 2})
+            core().Notify(ValueChanged, parameter, value);
+    Idle();
+    EXPECT_THAT(log, testing::AllOf(testing::HasSubstr("6=50 "), testing::HasSubstr("7=50 ")));
+    log.clear();
     core().Notify(ValueChanged, 0, 5);
     Close();
-    EXPECT_EQ(log, "7+ 7=30 7- 6=5 ");
+    EXPECT_EQ(log, "6=5 ");
 }
 
 // The host writes the editor's values to the port, but late.
@@ -179,6 +204,8 @@ TEST_F(EditorTest, IsNotSetBackByItsOwnValues) {
         Run();
     }
     core().Notify(GestureEnds, 0);
+    Run(200); // as long as the host's own thread is busy
+    Idle();
     Run();
     EXPECT_THAT(core().written, IsEmpty());
     for (const float value : {30, 40}) { // the last one, then automation
@@ -188,14 +215,104 @@ TEST_F(EditorTest, IsNotSetBackByItsOwnValues) {
     EXPECT_EQ(core().written.back(), std::pair(0u, 40.0f));
 
     core().Notify(ValueChanged, 0, 50);
-    ports[0] = 49; // as near as this host gets
+    Idle();
+    ports[0] = 50.0001f; // hosts round
     Run(200);
-    EXPECT_EQ(core().written.back(), std::pair(0u, 49.0f));
+    EXPECT_EQ(core().written.back(), std::pair(0u, 40.0f));
     core().Notify(GestureBegins, 0);
     Close(); // in the middle of a drag
     ports[0] = 10;
     Run(2);
     EXPECT_EQ(core().written.back(), std::pair(0u, 10.0f));
+}
+
+// As one that plays a flat lane, or whose user moves its own control at once.
+TEST_F(EditorTest, GivesWayToAHostThatKeepsItsValue) {
+    Open();
+    core().Notify(ParameterNotification::ValueChanged, 0, 20);
+    Idle();
+    Run(10);
+    EXPECT_THAT(core().written, IsEmpty());
+    Run(200);
+    EXPECT_THAT(core().written, ElementsAre(std::pair(0u, 0.0f)));
+}
+
+// The last value has arrived before the mouse button goes up.
+TEST_F(EditorTest, FollowsALaneAgainAfterADrag) {
+    using enum ParameterNotification::Kind;
+    Open();
+    core().Notify(GestureBegins, 0);
+    core().Notify(ValueChanged, 0, 20);
+    Idle();
+    ports[0] = 20;
+    Run();
+    core().Notify(GestureEnds, 0);
+    ports[0] = 50;
+    Run();
+    EXPECT_THAT(core().written, ElementsAre(std::pair(0u, 50.0f)));
+}
+
+TEST_F(EditorTest, WaitsForThePortsOfARestoredState) {
+    Run();
+    Restore({30, 0, 40});
+    Run(10);
+    EXPECT_THAT(core().written, IsEmpty());
+    ports[0] = 30;
+    ports[1] = 60; // automation
+    Run();
+    EXPECT_THAT(core().written, ElementsAre(std::pair(2u, 60.0f)));
+    ports[0] = 0;
+    Run();
+    EXPECT_EQ(core().written.back(), std::pair(0u, 0.0f));
+
+    Restore({50, 0, 60}); // by a host that keeps its ports
+    Run(200);
+    EXPECT_EQ(core().written.size(), 3u);
+    EXPECT_EQ(core().written.back(), std::pair(0u, 0.0f));
+}
+
+TEST_F(EditorTest, TellsTheHostByEventsWhatThereIsToSave) {
+    struct {
+        LV2_Atom_Sequence sequence;
+        std::uint8_t space[100];
+    } events{};
+
+    const auto countEvents = [&] {
+        events.sequence.atom.size = sizeof(events) - sizeof(LV2_Atom); // the room that there is
+        Run();
+        int count = 0;
+        LV2_ATOM_SEQUENCE_FOREACH(&events.sequence, event) { ++count; }
+        return count;
+    };
+    core().CallHost(HostCall::StateChanged, nullptr);
+    Run(); // without the port
+    descriptor.connect_port(plugin, LV2Ports::FirstParameter + 2, &events);
+    EXPECT_EQ(countEvents(), 1);
+    EXPECT_EQ(countEvents(), 0);
+}
+
+TEST_F(EditorTest, TellsAHostWithoutAudioWhatThereIsToSave) {
+    core().values[0] = 30;
+    Open();
+    core().CallHost(HostCall::StateChanged, nullptr);
+    Idle();
+    Idle();
+    EXPECT_EQ(log, "6=30 ");
+}
+
+// As in Audacity, which plays with other instances than the one behind the editor.
+TEST_F(EditorTest, ListensToTheHostWhileNoAudioRuns) {
+    Open();
+    TellPort(LV2Ports::FirstParameter, 30);
+    EXPECT_THAT(core().written, ElementsAre(std::pair(0u, 30.0f)));
+    core().Notify(ParameterNotification::ValueChanged, 0, 20);
+    for (int i = 0; i < 2; ++i) { // before the host knows, and as long as it may still speak of the old one
+        TellPort(LV2Ports::FirstParameter, 30);
+        Idle();
+    }
+    Run();
+    TellPort(LV2Ports::FirstParameter + 1, 50);
+    EXPECT_EQ(core().written.size(), 1u);
 }
 
 TEST_F(EditorTest, HasTheSizeOfItsPlace) {
@@ -234,6 +351,23 @@ TEST_F(EditorTest, HasTheSizeOfItsPlace) {
     std::this_thread::sleep_for(std::chrono::milliseconds(250));
     Idle();
     EXPECT_EQ(core().size, core().smallest);
+}
+
+TEST_F(EditorTest, AsksInTheHostsUnits) {
+    core().scale = 2;
+    const EditorSize points = FakeCore::initial;
+    const EditorSize pixels{points.width * 2, points.height * 2};
+    const EditorSize tooLarge{pixels.width * 2, pixels.height * 2};
+    const std::pair<EditorSize, EditorSize> answers[] = {
+        {points, pixels}, {pixels, pixels}, {tooLarge, points}};
+    Open();
+    EXPECT_THAT(sizes, ElementsAre(points));
+    for (const auto& [made, asked] : answers) { // as if the host changed its mind
+        ResizeWindow(made.width, made.height, parent);
+        Idle();
+        EXPECT_EQ(sizes.back(), asked);
+        EXPECT_EQ(core().size, points);
+    }
 }
 
 } // namespace

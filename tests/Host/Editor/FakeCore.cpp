@@ -30,17 +30,17 @@ std::uint32_t OpenWindow(std::uintptr_t parent) {
     const auto window = xcb_generate_id(connection);
     if (!instance->hasDeadWindow)
         xcb_create_window(connection, XCB_COPY_FROM_PARENT, window, static_cast<xcb_window_t>(parent), 0, 0,
-                          static_cast<std::uint16_t>(instance->size.width),
-                          static_cast<std::uint16_t>(instance->size.height), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
-                          XCB_COPY_FROM_PARENT, 0, nullptr);
+                          static_cast<std::uint16_t>(instance->size.width * instance->scale),
+                          static_cast<std::uint16_t>(instance->size.height * instance->scale), 0,
+                          XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
     xcb_flush(connection);
     return window;
 }
 
 void SetWindowSize(const HostRecords::EditorSize& size) {
     instance->size = size;
-    const std::uint32_t values[] = {static_cast<std::uint32_t>(size.width),
-                                    static_cast<std::uint32_t>(size.height)};
+    const std::uint32_t values[] = {static_cast<std::uint32_t>(size.width * instance->scale),
+                                    static_cast<std::uint32_t>(size.height * instance->scale)};
     xcb_configure_window(connection, instance->window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
                          values);
     xcb_flush(connection);
@@ -100,6 +100,11 @@ unsigned PluginCoreCallback(unsigned, unsigned opcode, unsigned, PluginCore*, vo
     case HostOperation::DescribeParameters:
         Describe(*static_cast<HostRecords::InfoList<HostParameterInfo>*>(record));
         return HostStatusOk;
+    case HostOperation::GetParameter: {
+        auto& value = *static_cast<HostRecords::Value*>(record);
+        value.value = instance->values.at(value.index);
+        return HostStatusOk;
+    }
     case HostOperation::SetParameter: {
         const auto& value = *static_cast<HostRecords::Value*>(record);
         instance->written.emplace_back(value.index, value.value);

@@ -26,7 +26,9 @@ public:
     PluginHookInstance* host = nullptr;
     bool hasEditor = true;                                // or opens without a window
     bool hasDeadWindow = false;                           // or with one that the server doesn't know
+    std::int32_t scale = 1;                               // pixels a point
     std::uint32_t window = 0;                             // while the editor is open
     HostRecords::EditorSize size{};                       // of the editor
+    std::array<float, 3> values{};                        // of the parameters
     std::vector<std::pair<std::uint32_t, float>> written; // parameters that the ports have set
 };

@@ -6,9 +6,11 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sqlite3.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 
@@ -83,6 +85,20 @@ TEST_F(PreferencesTest, SeveralProcessesWriteAtOnce) {
     EXPECT_EQ(preferences.GetKeys("app").size(), std::size_t{Processes * Keys});
     for (const std::string& key : preferences.GetKeys("app"))
         EXPECT_EQ(preferences.Get("app", key), Preferences::Value(Rounds - 1));
+}
+
+TEST_F(PreferencesTest, IsSharedWithAHostThatLocksItsOwnDatabases) {
+    const pid_t host = fork();
+    if (host == 0) {
+        sqlite3_vfs_register(sqlite3_vfs_find("unix-excl"), true);
+        const Preferences own(path);
+        raise(SIGSTOP);
+        _exit(0);
+    }
+    waitpid(host, nullptr, WUNTRACED);
+    EXPECT_NO_THROW(EXPECT_TRUE(Preferences(path).Set("app", "key", 1)));
+    kill(host, SIGKILL);
+    waitpid(host, nullptr, 0);
 }
 
 TEST_F(PreferencesTest, AFullDiskCostsNothing) {

@@ -308,6 +308,25 @@ TEST_F(OrvelReverbContextTest, LetsTheAssistantStartAfresh) {
     EXPECT_EQ(mix.GetValue(), 20);
 }
 
+TEST_F(OrvelReverbContextTest, TellsTheHostOfSavedValuesThatAreNoParameters) {
+    const auto countCalls = [this] {
+        for (int i = 0; i < 3; ++i) {
+            host.Play(i * 512);
+            ProductHost::Idle();
+        }
+        return host.GetCalls(static_cast<unsigned>(HostCall::StateChanged));
+    };
+    EXPECT_EQ(countCalls(), 0);
+    const auto saved = host.Save();
+    values.GetFloatParam("dsp.PreEqualizer.User Band 0 Gain")->Set(3);
+    host.SetValue(ProductHost::audio, 0, 20);
+    EXPECT_EQ(countCalls(), 0);
+    values.GetFloatParam("dsp.PreEqualizer.LearnedBandsAmount")->Set(50);
+    EXPECT_EQ(countCalls(), 1);
+    host.Restore(saved);
+    EXPECT_EQ(countCalls(), 1);
+}
+
 TEST_F(OrvelReverbContextTest, ShowsItsValuesToTheEditor) {
     HostRecords::Editor request{}; // without a window here, but with a canvas
     EXPECT_EQ(host.Call(29, ProductHost::ui, &request), HostStatusOk);

@@ -22,8 +22,10 @@ bool CanDropFiles(const Platform::DraggedData& data) {
 std::uint32_t DragDestination::OnDragOver(Platform::Point at, const Platform::DraggedData& data) {
     const FrameView::HeldFrame held(frameView);
     Frame* const frame = held.Get();
+    if (!frame || !held.GetHostWindow()->AcceptsDrags())
+        return Platform::DragOperations::None; // without a look at the types, which may be many
     DraggedDataInfo drag(data);
-    if (!frame || !held.GetHostWindow()->AcceptsDrag(drag.GetTypes()))
+    if (!held.GetHostWindow()->AcceptsDrag(drag.GetTypes()))
         return Platform::DragOperations::None;
     const Point point{at.x, at.y};
     unsigned operation = 0;

@@ -65,7 +65,9 @@ public:
 
     void SetDragTypes(const std::set<String>& types) override { dragTypes = types; }
 
-    // Whether the view is a target for data of these types.
+    // Whether the view is a target for any data, and for data of these types.
+    bool AcceptsDrags() const { return acceptsFileDrops || !dragTypes.empty(); }
+
     bool AcceptsDrag(const std::set<String>& types) const;
     void StartDrag(DragSource& source) override;
     void DragFile(const String& path, Point screenPoint, const DIBSection& image, Point offset) override;

@@ -62,8 +62,6 @@ constexpr std::string_view atomNames[] = {
 };
 static_assert(std::size(atomNames) == std::size_t(Atom::Count));
 
-constexpr std::uint32_t mostWords = 1 << 20; // of a property that we read
-
 xcb_client_message_event_t MakeMessage(WindowID window, AtomID type,
                                        std::initializer_list<std::uint32_t> words) {
     xcb_client_message_event_t message{};
@@ -156,9 +154,10 @@ std::string Connection::GetAtomName(AtomID atom) const {
     return {xcb_get_atom_name_name(reply.get()), std::size_t(xcb_get_atom_name_name_length(reply.get()))};
 }
 
-std::vector<std::uint32_t> Connection::GetWords(WindowID window, AtomID property, AtomID type) const {
+std::vector<std::uint32_t> Connection::GetWords(WindowID window, AtomID property, AtomID type,
+                                                std::uint32_t most) const {
     const ReplyPointer<xcb_get_property_reply_t> reply(xcb_get_property_reply(
-        connection, xcb_get_property(connection, false, window, property, type, 0, mostWords), nullptr));
+        connection, xcb_get_property(connection, false, window, property, type, 0, most), nullptr));
     if (!reply || reply->format != 32)
         return {};
     const auto* const words = static_cast<const std::uint32_t*>(xcb_get_property_value(reply.get()));

@@ -96,7 +96,8 @@ public:
     std::string GetAtomName(AtomID atom) const;
 
     // Properties of words and of bytes. Empty without one of that type.
-    std::vector<std::uint32_t> GetWords(WindowID window, AtomID property, AtomID type) const;
+    std::vector<std::uint32_t> GetWords(WindowID window, AtomID property, AtomID type,
+                                        std::uint32_t most = mostWords) const;
     std::string GetText(WindowID window, AtomID property, AtomID type) const;
     void SetWords(WindowID window, AtomID property, AtomID type, std::span<const std::uint32_t> words) const;
 
@@ -119,6 +120,8 @@ public:
     WindowID FindTopLevel(WindowID window) const;
 
 private:
+    static constexpr std::uint32_t mostWords = 1 << 20; // of a property that we read
+
     Connection(xcb_connection_t* opened, int screenNumber);
 
     bool FindVisual(int screenNumber);

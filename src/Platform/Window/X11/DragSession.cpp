@@ -27,7 +27,7 @@ DragSession::DragSession(X11Desktop& itsDesktop, X11View& itsView, const DragSpe
       source(itsDesktop.GetSelections().GetWindow()) {}
 
 DragResult DragSession::Run() {
-    if (!desktop.IsButtonHeld() ||
+    if (!desktop.GetPointer().IsButtonHeld() ||
         !desktop.GrabInput([this](const Input& input) { OnInput(input); }, MakeCursor()))
         return {};
     std::vector<AtomID> types;
@@ -109,7 +109,7 @@ void DragSession::MoveTo(Point onScreen) {
 void DragSession::SendPosition() {
     const Rect pixels = desktop.GetPixels({at.x, at.y, 0, 0});
     Send(Atom::XdndPosition, {source, 0, std::uint32_t(pixels.x) << 16 | (std::uint32_t(pixels.y) & 0xFFFF),
-                              desktop.GetTime(), GetDragAction(connection, drag.operations)});
+                              desktop.GetPointer().GetTime(), GetDragAction(connection, drag.operations)});
     hasMoved = false;
     isAnswerDue = true;
 }
@@ -117,7 +117,7 @@ void DragSession::SendPosition() {
 void DragSession::Drop() {
     if (target.window == 0 || operation == DragOperations::None)
         return Leave();
-    Send(Atom::XdndDrop, {source, 0, desktop.GetTime()});
+    Send(Atom::XdndDrop, {source, 0, desktop.GetPointer().GetTime()});
 }
 
 void DragSession::Leave() {

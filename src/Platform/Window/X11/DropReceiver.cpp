@@ -10,22 +10,28 @@
 
 namespace Platform::X11 {
 
+namespace {
+
+constexpr std::uint32_t mostTypes = 200;
+
+} // namespace
+
 class DropReceiver::Data final : public DraggedData {
 public:
-    explicit Data(const DropReceiver& itsReceiver) : receiver(itsReceiver) {}
+    explicit Data(DropReceiver& itsReceiver) : receiver(itsReceiver) {}
 
     std::uint32_t GetOperations() const override { return receiver.operations; }
 
-    std::vector<std::string> GetTypes() const override { return receiver.types; }
+    std::vector<std::string> GetTypes() const override { return receiver.GetTypes(); }
 
     std::optional<Pasteboard::Bytes> GetContent(const std::string& type) const override {
-        if (std::ranges::find(receiver.types, type) == receiver.types.end())
+        if (std::ranges::count(receiver.GetTypes(), type) == 0)
             return std::nullopt;
         return receiver.desktop.GetSelections().Get(Atom::XdndSelection, type);
     }
 
 private:
-    const DropReceiver& receiver;
+    DropReceiver& receiver;
 };
 
 bool DropReceiver::HandleMessage(const Event& event) {
@@ -53,26 +59,35 @@ bool DropReceiver::HandleMessage(const Event& event) {
 }
 
 void DropReceiver::OnEnter(const Event& event) {
-    const Connection& connection = desktop.GetConnection();
     const auto& words = event.As<xcb_client_message_event_t>().data.data32;
     // The last source may have ended without a word.
     if (X11View* const left = desktop.FindView(over))
         OnLeave(*left);
     source = words[0];
-    const bool hasList = words[1] & 1; // of more than three types
-    std::vector<AtomID> atoms(words + 2, words + 5);
-    if (hasList)
-        atoms = connection.GetWords(source, connection.GetAtom(Atom::XdndTypeList), XCB_ATOM_ATOM);
-    types.clear();
+    hasTypeList = words[1] & 1; // of more than three
+    typeAtoms.assign(words + 2, words + 5);
+    types.reset();
+}
+
+const std::vector<std::string>& DropReceiver::GetTypes() {
+    if (types)
+        return *types;
+    const Connection& connection = desktop.GetConnection();
+    if (hasTypeList)
+        typeAtoms =
+            connection.GetWords(source, connection.GetAtom(Atom::XdndTypeList), XCB_ATOM_ATOM, mostTypes);
+    types.emplace();
     const auto plain = desktop.GetSelections().GetTargets(Pasteboard::plainText);
-    for (const AtomID atom : atoms) {
+    for (const AtomID atom : typeAtoms) {
         if (atom == 0)
             continue;
         const bool isPlain = std::ranges::find(plain, atom) != plain.end();
         auto type = isPlain ? std::string(Pasteboard::plainText) : connection.GetAtomName(atom);
-        if (std::ranges::find(types, type) == types.end())
-            types.push_back(std::move(type));
+        if (std::ranges::find(*types, type) == types->end())
+            types->push_back(std::move(type));
     }
+    desktop.RequestService(); // events may have come with the answers
+    return *types;
 }
 
 DropTarget* DropReceiver::GetTarget(X11View& view) const { return view.GetClient().GetDropTarget(); }

@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -29,10 +30,14 @@ private:
     void OnLeave(X11View& view);
     void OnDrop(X11View& view);
     DropTarget* GetTarget(X11View& view) const;
+    // Asked of the server when a view first wants to know: each name is a question.
+    const std::vector<std::string>& GetTypes();
 
     X11Desktop& desktop;
     WindowID source = 0;
-    std::vector<std::string> types;
+    std::vector<AtomID> typeAtoms; // without those of a long list
+    bool hasTypeList = false;
+    std::optional<std::vector<std::string>> types;
     std::uint32_t operations = DragOperations::None; // that the source allows
     std::uint32_t operation = DragOperations::None;  // that a drop would do
     Point at;                                        // in the view

@@ -90,6 +90,13 @@ xkb_compose_state* LoadCompose(xkb_context* context) {
 
 } // namespace
 
+std::uint32_t GetModifierFlags(std::uint16_t state) {
+    return (state & XCB_MOD_MASK_SHIFT ? InputFlags::Shift : 0u) |
+           (state & XCB_MOD_MASK_CONTROL ? InputFlags::Command : 0u) |
+           (state & XCB_MOD_MASK_1 ? InputFlags::Option : 0u) |
+           (state & XCB_MOD_MASK_4 ? InputFlags::Control : 0u);
+}
+
 Keyboard::Keyboard(const Connection& itsConnection)
     : connection(itsConnection), context(xkb_context_new(XKB_CONTEXT_NO_FLAGS)) {
     if (!context || !xkb_x11_setup_xkb_extension(

@@ -14,6 +14,9 @@ struct xkb_state;
 
 namespace Platform::X11 {
 
+// The input flags of the modifier keys in an event's state.
+std::uint32_t GetModifierFlags(std::uint16_t state);
+
 class Keyboard {
 public:
     explicit Keyboard(const Connection& itsConnection);

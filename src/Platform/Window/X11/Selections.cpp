@@ -52,15 +52,15 @@ Selections::~Selections() { xcb_destroy_window(connection, window); }
 
 void Selections::Own(Atom selection, Pasteboard::Contents contents) {
     const AtomID atom = connection.GetAtom(selection);
-    owned[atom] = {std::move(contents), desktop.GetTime()};
-    xcb_set_selection_owner(connection, window, atom, desktop.GetTime());
+    owned[atom] = {std::move(contents), desktop.GetPointer().GetTime()};
+    xcb_set_selection_owner(connection, window, atom, desktop.GetPointer().GetTime());
     desktop.RequestService();
 }
 
 void Selections::Disown(Atom selection) {
     const AtomID atom = connection.GetAtom(selection);
     if (owned.erase(atom) != 0)
-        xcb_set_selection_owner(connection, XCB_WINDOW_NONE, atom, desktop.GetTime());
+        xcb_set_selection_owner(connection, XCB_WINDOW_NONE, atom, desktop.GetPointer().GetTime());
 }
 
 std::vector<AtomID> Selections::GetTargets(const std::string& type) const {
@@ -90,7 +90,7 @@ std::optional<Pasteboard::Bytes> Selections::Fetch(AtomID selection, AtomID targ
     Request current{.selection = selection, .target = target};
     Request* const outer = std::exchange(request, &current);
     xcb_convert_selection(connection, window, selection, target, connection.GetAtom(Atom::SelectionData),
-                          desktop.GetTime());
+                          desktop.GetPointer().GetTime());
     timedOut = !desktop.WaitFor([&] { return current.isDone; }, patience);
     request = outer;
     return timedOut ? std::nullopt : std::move(current.answer);

@@ -39,7 +39,8 @@ X11Desktop::X11Desktop(std::unique_ptr<Connection> opened)
       cursors(*connection),
       monitors(*connection),
       selections(*this),
-      drops(*this) {
+      drops(*this),
+      pointer(*this) {
     const std::uint32_t rootEvents = XCB_EVENT_MASK_PROPERTY_CHANGE;
     xcb_change_window_attributes(*connection, connection->GetRoot(), XCB_CW_EVENT_MASK, &rootEvents);
     ReadScale();
@@ -127,8 +128,8 @@ bool X11Desktop::ServeEvent() {
     if (events.empty()) {
         if (isFocusInDoubt)
             SettleFocus();
-        if (isHoverInDoubt && !grabber)
-            SettleHover();
+        if (!grabber)
+            pointer.SettleHover();
         return false;
     }
     Event event = std::move(events.front());
@@ -155,6 +156,7 @@ void X11Desktop::Disconnect() {
         if (X11View* const view = FindView(window))
             view->OnDestroyed();
     }
+    isGone = true;
 }
 
 void X11Desktop::AddView(X11View& view) { views[view.GetWindow()] = &view; }
@@ -163,8 +165,7 @@ void X11Desktop::RemoveView(X11View& view) {
     std::erase_if(views, [&](const auto& entry) { return entry.second == &view; });
     const auto forget = [&](X11View*& place) { place = place == &view ? nullptr : place; };
     forget(keyView);
-    forget(pressed);
-    forget(hovered);
+    pointer.Forget(view);
     for (TextEdit& edit : textEdits) {
         forget(edit.fieldView);
         forget(edit.owner);

@@ -9,6 +9,7 @@
 #include "Platform/Window/X11/DropReceiver.h"
 #include "Platform/Window/X11/Keyboard.h"
 #include "Platform/Window/X11/Monitors.h"
+#include "Platform/Window/X11/Pointer.h"
 #include "Platform/Window/X11/Selections.h"
 
 #include <bitset>
@@ -63,8 +64,6 @@ public:
     // False when another program has the mouse. An empty handler gives the input back to the views.
     bool GrabInput(InputHandler handler, std::uint32_t cursor = 0);
 
-    bool IsButtonHeld() const { return buttons != 0; }
-
     // Returns the one before.
     DragSession* SetDrag(DragSession* newDrag);
 
@@ -72,10 +71,11 @@ public:
     // only selections are served.
     bool WaitFor(const std::function<bool()>& isDone, RunLoop::Clock::duration patience);
 
+    // Nothing happens when it has them.
     void GiveKeysTo(X11View& view);
+    void RequestKeysFor(X11View& view);
 
-    // Of the user's last event, as the server counts it.
-    std::uint32_t GetTime() const { return time; }
+    const Pointer& GetPointer() const { return pointer; }
 
     std::optional<float> GetRefreshRate(const Rect& rect);
 
@@ -89,19 +89,14 @@ public:
     std::optional<std::uint32_t> GetPixel(Point point) override;
     void Beep() override;
 
+    bool IsGone() const override { return isGone; }
+
     std::optional<unsigned> AskMenu(View& view, Point at, const Menu& menu) override;
     std::optional<std::string> AskText(View& view, const TextFieldSpec& field) override;
     std::optional<unsigned> AskAlert(View* owner, const AlertSpec& alert) override;
     std::optional<std::vector<std::string>> AskFiles(View* owner, const FilePanelSpec& panel) override;
 
 private:
-    struct Click {
-        std::uint8_t button = 0;
-        std::uint32_t time = 0;
-        Point at; // in pixels of the screen
-        int count = 0;
-    };
-
     // A text field that is open, which gets the keys of its view.
     struct TextEdit {
         TextField* field = nullptr;
@@ -125,22 +120,19 @@ private:
     void HandlePointer(Event& event);
     void HandleKey(const Event& event);
     void LeaveToHost(const Event& event, X11View& view) const;
-    std::optional<Input> MakeInput(const Event& event);
-    int CountClicks(const Event& press);
     bool IsRepeatOf(const Event& release) const;
 
     TextEdit* GetTextEdit();
 
+    WindowID GetFocus() const; // 0 for none
     void HandleFocus(const Event& event);
     void SettleFocus();
-    void SettleHover();
     void SetKeyView(X11View* view);
     void UpdateBackdrop();
 
     X11View* FindOwner(View* owner) const;
     static bool WaitFor(DialogProcess& dialog, X11View* owner);
 
-    void AskPointer();
     void UpdateScreenSize();
     void ReadScale();
 
@@ -150,11 +142,13 @@ private:
     Monitors monitors;
     Selections selections;
     DropReceiver drops;
+    Pointer pointer;
     int scale = 1;
 
     std::map<WindowID, X11View*> views;
     std::deque<Event> events;
     bool isServiceRequested = false;
+    bool isGone = false;
 
     X11View* keyView = nullptr;
     std::uint32_t focusRequest = 0; // events from before it are out of date
@@ -162,18 +156,6 @@ private:
     WindowID backdrop = 0; // unseen, around an open list
     std::bitset<256> heldKeys;
     mutable std::bitset<256> hostKeys; // whose release is the host's too
-
-    Point mouse; // in pixels of the screen
-    std::uint16_t modifiers = 0;
-    RunLoop::Clock::time_point pointerTime; // when the server was asked
-    std::uint32_t time = 0;
-    std::uint32_t buttons = 0; // that are held, as input flags
-    Click lastClick;
-    X11View* hovered = nullptr;
-    bool isHoverInDoubt = false;
-    X11View* pressed = nullptr; // has heard of a press, but not yet of its release
-    std::uint32_t pressFlags = 0;
-    bool isReleaseDue = false;
 
     InputHandler grabber;
     DragSession* drag = nullptr;

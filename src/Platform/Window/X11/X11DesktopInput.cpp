@@ -6,7 +6,6 @@
 #include <xcb/xcb.h>
 
 #include <algorithm>
-#include <cstdlib>
 #include <utility>
 
 namespace Platform::X11 {
@@ -14,26 +13,6 @@ namespace Platform::X11 {
 namespace {
 
 using Kind = Input::Kind;
-
-constexpr std::uint32_t doubleClickTime = 400; // milliseconds
-constexpr int doubleClickSlack = 4;            // points
-constexpr int notch = 120;
-constexpr auto pointerAge = std::chrono::milliseconds(5); // for which the server isn't asked again
-
-enum Button : std::uint8_t { Left = 1, Middle, Right, WheelUp, WheelDown, WheelLeft, WheelRight };
-
-std::uint32_t GetModifierFlags(std::uint16_t state) {
-    return (state & XCB_MOD_MASK_SHIFT ? InputFlags::Shift : 0u) |
-           (state & XCB_MOD_MASK_CONTROL ? InputFlags::Command : 0u) |
-           (state & XCB_MOD_MASK_1 ? InputFlags::Option : 0u) |
-           (state & XCB_MOD_MASK_4 ? InputFlags::Control : 0u);
-}
-
-std::uint32_t GetButtonFlags(std::uint16_t state) {
-    return (state & XCB_BUTTON_MASK_1 ? InputFlags::LeftButton : 0u) |
-           (state & XCB_BUTTON_MASK_2 ? InputFlags::MiddleButton : 0u) |
-           (state & XCB_BUTTON_MASK_3 ? InputFlags::RightButton : 0u);
-}
 
 // All events of pointer and keys begin alike.
 const xcb_button_press_event_t& GetInputEvent(const Event& event) {
@@ -44,78 +23,28 @@ const xcb_button_press_event_t& GetInputEvent(const Event& event) {
 
 // What a question took away from a view that had heard of the press.
 bool X11Desktop::ServeRelease() {
-    if (!isReleaseDue || grabber || GetTextEdit())
+    if (grabber || GetTextEdit())
         return false;
-    isReleaseDue = false;
-    X11View* const view = std::exchange(pressed, nullptr);
-    if (!view)
+    const auto release = pointer.TakeDueRelease();
+    if (!release)
         return false;
-    const Rect rect = view->GetRectOnScreen();
-    const Point at = GetPoints(mouse);
+    const Rect rect = release->view.GetRectOnScreen();
+    const Point at = GetMouse();
     RequestService();
-    view->Deliver({.kind = Kind::Up, .at = {at.x - rect.x, at.y - rect.y}, .flags = pressFlags});
+    release->view.Deliver({.kind = Kind::Up, .at = {at.x - rect.x, at.y - rect.y}, .flags = release->flags});
     return true;
 }
 
-// Nothing for buttons and crossings that nobody hears of.
-std::optional<Input> X11Desktop::MakeInput(const Event& event) {
-    const auto& source = GetInputEvent(event);
-    const std::uint32_t keys = GetModifierFlags(source.state);
-    const Point at = GetPoints({source.event_x, source.event_y});
-    switch (event.GetType()) {
-    case XCB_MOTION_NOTIFY:
-        return Input{.kind = Kind::Move, .at = at, .flags = keys | GetButtonFlags(source.state)};
-    case XCB_ENTER_NOTIFY:
-    case XCB_LEAVE_NOTIFY: {
-        const auto& crossing = event.As<xcb_enter_notify_event_t>();
-        if (crossing.mode != XCB_NOTIFY_MODE_NORMAL || crossing.detail == XCB_NOTIFY_DETAIL_INFERIOR)
-            return std::nullopt;
-        return Input{.kind = event.GetType() == XCB_ENTER_NOTIFY ? Kind::Enter : Kind::Leave,
-                     .at = at,
-                     .flags = keys | GetButtonFlags(source.state)};
-    }
-    default: break;
-    }
-    const bool isPress = event.GetType() == XCB_BUTTON_PRESS;
-    if (source.detail == Left || source.detail == Right) {
-        const std::uint32_t flags = keys | (source.detail == Right ? InputFlags::RightButton : 0u);
-        if (!isPress)
-            return Input{.kind = Kind::Up, .at = at, .flags = flags};
-        return Input{.kind = Kind::Down, .at = at, .flags = flags, .clicks = CountClicks(event)};
-    }
-    if (!isPress || source.detail < WheelUp || source.detail > WheelRight)
-        return std::nullopt;
-    const bool isVertical = source.detail <= WheelDown;
-    const float steps = source.detail == WheelUp || source.detail == WheelLeft ? notch : -notch;
-    return Input{.kind = Kind::Wheel,
-                 .at = at,
-                 .flags = keys | GetButtonFlags(source.state),
-                 .dx = isVertical ? 0 : steps,
-                 .dy = isVertical ? steps : 0};
-}
-
-int X11Desktop::CountClicks(const Event& press) {
-    const auto& source = GetInputEvent(press);
-    const int slack = doubleClickSlack * scale;
-    const bool isNext = lastClick.button == source.detail &&
-                        source.time - lastClick.time <= doubleClickTime &&
-                        std::abs(source.root_x - lastClick.at.x) <= slack &&
-                        std::abs(source.root_y - lastClick.at.y) <= slack;
-    lastClick = {
-        source.detail, source.time, {source.root_x, source.root_y}, isNext ? lastClick.count + 1 : 1};
-    return lastClick.count;
-}
-
 void X11Desktop::HandlePointer(Event& event) {
+    pointer.Follow(event);
     const auto& source = GetInputEvent(event);
-    time = source.time;
-    mouse = {source.root_x, source.root_y};
-    modifiers = source.state;
-    pointerTime = RunLoop::Clock::now();
-    const bool isPress = event.GetType() == XCB_BUTTON_PRESS;
-    const bool isRelease = event.GetType() == XCB_BUTTON_RELEASE;
-    if (isPress && source.event == backdrop)
-        return SetKeyView(nullptr);
+    const bool isPress = Pointer::IsPress(event);
+    if (source.event == backdrop && backdrop != 0) {
+        if (!isPress)
+            return;
+        X11View* const owner = keyView ? FindView(keyView->GetOwnerWindow()) : nullptr;
+        return owner ? GiveKeysTo(*owner) : SetKeyView(nullptr);
+    }
     X11View* const view = FindView(source.event);
 
     // A press beside the text field ends it, and counts where it fell once the field is gone.
@@ -126,45 +55,34 @@ void X11Desktop::HandlePointer(Event& event) {
         return events.push_front(std::move(event));
     }
 
-    auto input = MakeInput(event);
+    auto input = pointer.MakeInput(event);
     if (!input)
         return;
-    const std::uint32_t button =
-        input->flags & InputFlags::RightButton ? InputFlags::RightButton : InputFlags::LeftButton;
-    if (isPress && input->kind == Kind::Down)
-        buttons |= button;
-    else if (isRelease)
-        buttons &= ~button;
-    if (isRelease && pressed && !isInField && (grabber || edit))
-        isReleaseDue = true;
+    const bool isRelease = input->kind == Kind::Up;
+    if (isRelease && !isInField && (grabber || edit))
+        pointer.Postpone(*input);
     if (grabber) {
-        input->at = GetPoints(mouse);
+        input->at = GetPoints({source.root_x, source.root_y});
         const auto handler = grabber; // may take itself back
         return handler(*input);
     }
-    if (!view || isReleaseDue)
+    if (!view || (pointer.IsReleaseDue() && input->kind != Kind::Wheel))
         return;
     const bool isEntry = input->kind == Kind::Enter;
-    if (isEntry || input->kind == Kind::Leave) {
-        if (isEntry == (hovered == view))
-            return; // known, although a menu lay between
-        hovered = isEntry ? view : nullptr;
-    }
+    if ((isEntry || input->kind == Kind::Leave) && !pointer.NoteCrossing(*view, isEntry))
+        return;
     view->NoteOrigin({source.root_x - source.event_x, source.root_y - source.event_y});
     const auto viewLife = view->GetLife();
-    if (input->kind == Kind::Down) {
+    if (isPress) {
         X11View* const owner = isInField ? edit->owner : view;
         if (owner && owner->CanTakeKeys())
             GiveKeysTo(*owner);
         if (viewLife.expired())
             return;
-        if (!isInField) {
-            pressed = view;
-            pressFlags = input->flags;
-        }
-    } else if (isRelease && !isInField) {
-        if (std::exchange(pressed, nullptr) != view)
-            return; // its press went elsewhere
+        if (!isInField)
+            pointer.NotePress(*view, *input);
+    } else if (isRelease && !isInField && !pointer.TakePress(*view, *input)) {
+        return; // its press went elsewhere
     }
     view->Deliver(*input);
 }
@@ -179,9 +97,7 @@ bool X11Desktop::IsRepeatOf(const Event& release) const {
 void X11Desktop::HandleKey(const Event& event) {
     const auto& source = GetInputEvent(event);
     const bool isPress = event.GetType() == XCB_KEY_PRESS;
-    time = source.time;
-    modifiers = source.state;
-    pointerTime = RunLoop::Clock::now();
+    pointer.Follow(event);
     if (!isPress && IsRepeatOf(event))
         return;
     Input input{.kind = isPress ? Kind::KeyDown : Kind::KeyUp,
@@ -238,11 +154,15 @@ void X11Desktop::HandleFocus(const Event& event) {
     isFocusInDoubt = true;
 }
 
-void X11Desktop::SettleFocus() {
-    isFocusInDoubt = false;
+WindowID X11Desktop::GetFocus() const {
     const ReplyPointer<xcb_get_input_focus_reply_t> reply(
         xcb_get_input_focus_reply(*connection, xcb_get_input_focus(*connection), nullptr));
-    const WindowID focus = reply && reply->focus > XCB_INPUT_FOCUS_POINTER_ROOT ? reply->focus : 0;
+    return reply && reply->focus > XCB_INPUT_FOCUS_POINTER_ROOT ? reply->focus : 0;
+}
+
+void X11Desktop::SettleFocus() {
+    isFocusInDoubt = false;
+    const WindowID focus = GetFocus();
     X11View* const view = FindView(focus);
     if (const TextEdit* const edit = GetTextEdit();
         edit && edit->owner && view != edit->owner &&
@@ -251,31 +171,30 @@ void X11Desktop::SettleFocus() {
     SetKeyView(view && view->CanTakeKeys() ? view : nullptr);
 }
 
-// Nobody tells the views what the pointer did while its events went elsewhere.
-void X11Desktop::SettleHover() {
-    isHoverInDoubt = false;
-    pointerTime = {};
-    const Point at = GetMouse();
-    auto* const below = static_cast<X11View*>(FindView(at));
-    const auto tell = [&](X11View& view, Kind kind) {
-        const Rect rect = view.GetRectOnScreen();
-        view.Deliver(
-            {.kind = kind, .at = {at.x - rect.x, at.y - rect.y}, .flags = GetModifierFlags(modifiers)});
-    };
-    if (below == hovered)
-        return;
-    if (X11View* const old = std::exchange(hovered, below))
-        tell(*old, Kind::Leave);
-    if (below && hovered == below)
-        tell(*below, Kind::Enter);
+void X11Desktop::GiveKeysTo(X11View& view) {
+    if (&view != keyView || !view.IsInHost() || isFocusInDoubt)
+        RequestKeysFor(view);
 }
 
-void X11Desktop::GiveKeysTo(X11View& view) {
-    focusRequest =
-        xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, view.GetWindow(), XCB_CURRENT_TIME).sequence;
+void X11Desktop::RequestKeysFor(X11View& view) {
+    const auto request = [&](std::uint32_t since) {
+        focusRequest =
+            xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, view.GetWindow(), since).sequence;
+    };
+    // A click may open another program's panel, for which the window manager asks with the click's time. The
+    // server ignores that when the keys have moved since then, so inside the host's window they move as if
+    // before the click. When they have moved at the click already, the manager is just giving them to the
+    // host, whose toolkit may take them once more.
+    const WindowID focus = view.IsInHost() ? GetFocus() : 0;
+    const bool staysInHost = focus != 0 && connection->FindTopLevel(focus) == view.GetTopLevel();
+    if (staysInHost)
+        request(pointer.GetTime() - 1);
+    if (!staysInHost || GetFocus() != view.GetWindow())
+        request(XCB_CURRENT_TIME);
     // A window that its manager hasn't shown yet can't have them, so the manager is asked, too.
     if (view.IsManaged())
-        connection->SendToManager(view.GetWindow(), connection->GetAtom(Atom::NetActiveWindow), {1, time, 0});
+        connection->SendToManager(view.GetWindow(), connection->GetAtom(Atom::NetActiveWindow),
+                                  {1, pointer.GetTime(), 0});
     isFocusInDoubt = false;
     RequestService();
     SetKeyView(&view);
@@ -324,8 +243,7 @@ bool X11Desktop::GrabInput(InputHandler handler, std::uint32_t cursor) {
         if (std::exchange(grabber, {})) {
             xcb_ungrab_pointer(*connection, XCB_CURRENT_TIME);
             xcb_ungrab_keyboard(*connection, XCB_CURRENT_TIME);
-            isReleaseDue = pressed != nullptr;
-            isHoverInDoubt = true;
+            pointer.EndGrab();
             xcb_flush(*connection); // or the host stays without a mouse for as long as it keeps us waiting
             RequestService();
         }
@@ -358,28 +276,11 @@ X11Desktop::TextEdit* X11Desktop::GetTextEdit() {
 
 DragSession* X11Desktop::SetDrag(DragSession* newDrag) { return std::exchange(drag, newDrag); }
 
-// Events tell where it is, and in between the server.
-void X11Desktop::AskPointer() {
-    if (RunLoop::Clock::now() - pointerTime < pointerAge)
-        return;
-    const ReplyPointer<xcb_query_pointer_reply_t> reply(
-        xcb_query_pointer_reply(*connection, xcb_query_pointer(*connection, connection->GetRoot()), nullptr));
-    RequestService();
-    if (!reply)
-        return;
-    pointerTime = RunLoop::Clock::now();
-    mouse = {reply->root_x, reply->root_y};
-    modifiers = reply->mask;
-}
-
-Point X11Desktop::GetMouse() {
-    AskPointer();
-    return GetPoints(mouse);
-}
+Point X11Desktop::GetMouse() { return GetPoints(pointer.GetPlace()); }
 
 std::uint32_t X11Desktop::GetModifiers() {
-    AskPointer();
-    return GetModifierFlags(modifiers) | (modifiers & XCB_MOD_MASK_LOCK ? InputFlags::CapsLock : 0u);
+    const std::uint16_t state = pointer.GetModifiers();
+    return GetModifierFlags(state) | (state & XCB_MOD_MASK_LOCK ? InputFlags::CapsLock : 0u);
 }
 
 } // namespace Platform::X11

@@ -36,6 +36,7 @@ X11View::X11View(X11Desktop& itsDesktop, ViewClient& itsClient, const WindowSpec
 X11View::~X11View() {
     desktop.RemoveView(*this);
     const Connection& connection = desktop.GetConnection();
+    FreeBuffer();
     if (graphics != 0)
         xcb_free_gc(connection, graphics);
     if (window != 0)
@@ -65,7 +66,8 @@ void X11View::Create() {
         return;
     }
     graphics = xcb_generate_id(connection);
-    xcb_create_gc(connection, graphics, window, 0, nullptr);
+    const std::uint32_t noEvents = 0; // of copies
+    xcb_create_gc(connection, graphics, window, XCB_GC_GRAPHICS_EXPOSURES, &noEvents);
     connection.SetWords(window, connection.GetAtom(Atom::XdndAware), XCB_ATOM_ATOM, {xdndVersion});
     if (hostWindow == 0)
         DescribeToManager();
@@ -96,10 +98,40 @@ void X11View::Paint() {
         return Map(pixels);
     if (!pixels.data)
         return;
-    for (const Rect& rect : rects) {
-        const Rect part = desktop.GetPixels(rect);
-        PutPixels(window, pixels, part, {part.x, part.y});
+    PaintAtOnce(pixels, rects);
+}
+
+// Sent to the window one by one, the rectangles would show between two pictures.
+void X11View::PaintAtOnce(const Pixels& pixels, std::span<const Rect> rects) {
+    const Connection& connection = desktop.GetConnection();
+    const Rect whole = desktop.GetPixels({0, 0, spec.rect.width, spec.rect.height});
+    const Size size{int(ClampSize(whole.width)), int(ClampSize(whole.height))};
+    if (buffer == 0 || bufferSize != size) {
+        FreeBuffer();
+        buffer = xcb_generate_id(connection);
+        bufferSize = size;
+        xcb_create_pixmap(connection, 24, buffer, window, std::uint16_t(size.width),
+                          std::uint16_t(size.height));
     }
+    std::vector<xcb_rectangle_t> shown;
+    for (const Rect& rect : rects) {
+        const Rect part = desktop.GetPixels(rect).Intersect({0, 0, pixels.width, pixels.height});
+        PutPixels(buffer, pixels, part, {part.x, part.y});
+        if (!part.IsEmpty())
+            shown.push_back({std::int16_t(part.x), std::int16_t(part.y), std::uint16_t(part.width),
+                             std::uint16_t(part.height)});
+    }
+    xcb_set_clip_rectangles(connection, XCB_CLIP_ORDERING_UNSORTED, graphics, 0, 0,
+                            std::uint32_t(shown.size()), shown.data());
+    xcb_copy_area(connection, buffer, window, graphics, 0, 0, 0, 0, std::uint16_t(size.width),
+                  std::uint16_t(size.height));
+    const std::uint32_t noClip = XCB_NONE;
+    xcb_change_gc(connection, graphics, XCB_GC_CLIP_MASK, &noClip);
+}
+
+void X11View::FreeBuffer() {
+    if (buffer != 0)
+        xcb_free_pixmap(desktop.GetConnection(), std::exchange(buffer, 0));
 }
 
 // The server itself paints the first picture, so that nothing else ever shows.
@@ -120,7 +152,7 @@ void X11View::Map(const Pixels& pixels) {
         connection.SetWords(window, connection.GetAtom(Atom::NetUserTime), XCB_ATOM_CARDINAL, {0});
     xcb_map_window(connection, window);
     if (std::exchange(wantsFocus, false))
-        desktop.GiveKeysTo(*this);
+        desktop.RequestKeysFor(*this);
 }
 
 void X11View::PutPixels(std::uint32_t target, const Pixels& pixels, Rect part, Point at) const {

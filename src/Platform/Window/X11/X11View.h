@@ -33,6 +33,9 @@ public:
     // The one that the window manager knows.
     WindowID GetTopLevel();
 
+    // Of the view that this one belongs to, which may be gone; 0 for none.
+    WindowID GetOwnerWindow() const { return ownerWindow; }
+
     ViewClient& GetClient() { return client; }
 
     bool IsInHost() const { return hostWindow != 0; }
@@ -105,6 +108,8 @@ private:
     void SetState(bool set, Atom first, Atom second);
     void Stack(bool above);
     void Map(const Pixels& pixels);
+    void PaintAtOnce(const Pixels& pixels, std::span<const Rect> rects);
+    void FreeBuffer();
     // Into a window or pixmap, with its upper left at the given pixel of the picture.
     void PutPixels(std::uint32_t target, const Pixels& pixels, Rect part, Point at) const;
 
@@ -114,7 +119,10 @@ private:
     const WindowID hostWindow;
     WindowID window = 0;
     WindowID topLevel = 0;
+    WindowID ownerWindow = 0;
     std::uint32_t graphics = 0;
+    std::uint32_t buffer = 0; // a pixmap like the window
+    Size bufferSize;
     DirtyRegion dirty;
     Cursor cursor;
     std::uint32_t rectRequest = 0; // earlier events tell an older place

@@ -143,7 +143,7 @@ void X11View::SetLimits(std::optional<Size> smallest, std::optional<Size> larges
 }
 
 void X11View::SetOwner(View* owner) {
-    spec.owner = owner;
+    ownerWindow = owner ? static_cast<X11View*>(owner)->GetWindow() : 0;
     if (hostWindow != 0 || window == 0)
         return;
     const Connection& connection = desktop.GetConnection();

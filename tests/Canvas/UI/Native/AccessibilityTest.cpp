@@ -8,6 +8,9 @@
 #include "support/Editor.h"
 
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
 
 #include <csignal>
 #include <cstdio>
@@ -177,6 +180,20 @@ TEST_F(AccessibilityTest, TellsScreenReadersOfItsControls) {
 
     delete box;
     EXPECT_NE(ask(controls[2], "Accessible.GetRoleName").find("UnknownMethod"), std::string::npos);
+}
+
+TEST_F(AccessibilityTest, OpensTheEditorBesideABusThatKeepsSilent) {
+    const int bus = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    sockaddr_un place{.sun_family = AF_UNIX, .sun_path = {}};
+    socklen_t size = sizeof place.sun_family; // so that the system finds a name
+    ASSERT_EQ(bind(bus, reinterpret_cast<const sockaddr*>(&place), size), 0);
+    size = sizeof place;
+    getsockname(bus, reinterpret_cast<sockaddr*>(&place), &size);
+    ASSERT_EQ(listen(bus, 1), 0);
+    const std::string name(place.sun_path + 1, size - sizeof place.sun_family - 1);
+    setenv("DBUS_SESSION_BUS_ADDRESS", ("unix:abstract=" + name).c_str(), true);
+    EXPECT_TRUE(Open()->GetNativeView());
+    close(bus);
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
+#include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
 #include "Canvas/UI/Window.h"
 #include "Platform/Base/MainLock.h"
 #include "Platform/Base/RunLoop.h"
@@ -21,6 +22,7 @@
 namespace UI::Native {
 namespace {
 
+using TestSupport::BecomesUnderMainLock;
 using TestSupport::ShowsOnScreen;
 using namespace std::chrono_literals;
 
@@ -48,6 +50,11 @@ public:
     Host& operator=(const Host&) = delete;
 
     void* GetHandle() const { return reinterpret_cast<void*>(std::uintptr_t(window)); }
+
+    void TakeKeys() const {
+        xcb_set_input_focus(connection, XCB_INPUT_FOCUS_PARENT, window, XCB_CURRENT_TIME);
+        Sync();
+    }
 
     void Close() const {
         xcb_destroy_window(connection, window);
@@ -150,6 +157,34 @@ TEST_P(OnScreenTest, EndsWithTheHostsWindow) {
     EXPECT_FALSE(answered.get());
     const std::lock_guard main(Platform::MainLock::Get());
     EXPECT_EQ(hostWindow->GetNativeView(), nullptr);
+}
+
+TEST_P(OnScreenTest, GivesTheKeysOfAListBackUnlessTheUserHasGoneOnElsewhere) {
+    const auto click = [&](int x, int y) {
+        server.Do("mousemove " + std::to_string(x * scale) + " " + std::to_string(y * scale) + " click 1");
+    };
+    std::unique_ptr<ComboBox> box;
+    const auto isOpen = [&box] { return box->IsPopupOpen(); };
+    const auto isClosed = [&box] { return !box->IsPopupOpen(); };
+    for (const bool goesOnElsewhere : {true, false}) {
+        {
+            const std::lock_guard main(Platform::MainLock::Get());
+            canvas->activateHostWindowOnFocus = true;
+            box = std::make_unique<ComboBox>(hostWindow->GetFrame(), nullptr, "Box");
+            box->SetWindowRect(100, 10, 80, 20);
+            box->SetItems({"Hall", "Plate"});
+        }
+        click(goesOnElsewhere ? 130 : 160, 50);
+        ASSERT_TRUE(BecomesUnderMainLock(isOpen));
+        if (goesOnElsewhere)
+            host.TakeKeys();
+        else
+            click(60, 110);
+        EXPECT_TRUE(BecomesUnderMainLock(isClosed));
+        const std::lock_guard main(Platform::MainLock::Get());
+        EXPECT_EQ(GetPlatformSupportFactory().IsKeyWindow(hostWindow->GetNativeView()), !goesOnElsewhere);
+        box.reset();
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Scales, OnScreenTest, testing::Values(1, 2));

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 #include <support/PeerProcess.h>
 #include <support/PictureFile.h>
+#include <support/Screen.h>
 #include <support/XServer.h>
 #include <xcb/xcb.h>
 
@@ -57,6 +58,17 @@ struct Client : ViewClient {
         std::vector<Kind> kinds;
         std::ranges::transform(inputs, std::back_inserter(kinds), &Input::kind);
         return kinds;
+    }
+
+    // The keys' characters, and what they typed.
+    std::pair<std::u16string, std::string> GetTyped() const {
+        std::pair<std::u16string, std::string> typed;
+        for (const Input& input : inputs) {
+            if (input.kind == Kind::KeyDown && input.character != 0)
+                typed.first += input.character;
+            typed.second += input.text;
+        }
+        return typed;
     }
 };
 
@@ -218,7 +230,7 @@ TEST_F(HostedViewTest, ShowsAViewInTheHostsWindow) {
 
 TEST_F(HostedViewTest, HearsOfTheMouse) {
     Do("mousemove 70 80 click --repeat 2 --delay 10 1 mousedown 1 mousemove 400 300 mouseup 1 "
-       "mousemove 80 80 keydown ctrl click 3 keyup ctrl click 4 click 7 mousemove 5 5");
+       "mousemove 80 80 mousedown 1 keydown ctrl click 3 keyup ctrl mouseup 1 click 4 click 7 mousemove 5 5");
     EXPECT_TRUE(
         Becomes([&] { return client.GetKinds().size() > 3 && client.inputs.back().kind == Kind::Leave; }));
     std::string heard;
@@ -232,8 +244,40 @@ TEST_F(HostedViewTest, HearsOfTheMouse) {
     EXPECT_EQ(heard, "Enter 10,20 0 0\nMove 10,20 0 0\n"
                      "Down 10,20 0 1\nUp 10,20 0 0\nDown 10,20 0 2\nUp 10,20 0 0\n"
                      "Down 10,20 0 3\nLeave 340,240 1 0\nMove 340,240 1 0\nUp 340,240 0 0\n"
-                     "Enter 20,20 0 0\nMove 20,20 0 0\nDown 20,20 36 1\nUp 20,20 36 0\n"
+                     "Enter 20,20 0 0\nMove 20,20 0 0\nDown 20,20 0 1\n"
+                     "Down 20,20 36 1\nUp 20,20 36 0\nUp 20,20 0 0\n"
                      "Wheel 20,20 0 120\nWheel 20,20 0 -120\nLeave -55,-55 0 0\n");
+}
+
+// Two rectangles that are too large to reach the server at once.
+TEST_F(X11DesktopTest, ShowsAllOfAPictureAtOnce) {
+    constexpr Rect rect{0, 0, 1200, 780};
+    constexpr int gap = 40;
+    Client client;
+    client.size = {rect.width, rect.height};
+    std::unique_ptr<View> view;
+    {
+        const std::lock_guard main(MainLock::Get());
+        view = desktop->OpenWindow({.rect = rect, .borderless = true}, client);
+        view->Show(true);
+    }
+    ASSERT_TRUE(Shows({1, 1}, client.color));
+    const auto viewer = Connection::Open();
+    int torn = 0;
+    EXPECT_TRUE(Becomes([&] {
+        const ReplyPointer<xcb_get_image_reply_t> image(xcb_get_image_reply(
+            *viewer,
+            xcb_get_image(*viewer, XCB_IMAGE_FORMAT_Z_PIXMAP, viewer->GetRoot(), 0, 0, 1, rect.height, ~0u),
+            nullptr));
+        const auto* const column = reinterpret_cast<const std::uint32_t*>(xcb_get_image_data(image.get()));
+        torn += column[0] != column[rect.height - 1];
+        client.color ^= 0xFFFFFF;
+        view->Invalidate({0, 0, rect.width, (rect.height - gap) / 2});
+        view->Invalidate({0, (rect.height + gap) / 2, rect.width, (rect.height - gap) / 2});
+        return client.paints > 100;
+    }));
+    EXPECT_EQ(torn, 0);
+    Close(view);
 }
 
 TEST_F(X11DesktopTest, TakesTheKeysOfAListAtAPressElsewhere) { CheckPopup(); }
@@ -249,13 +293,7 @@ TEST_F(HostedViewTest, GivesTheHostWhatNobodyWants) {
     client.inputs.clear();
     Do("key dead_acute e Shift+Tab ctrl+z F5 KP_Enter BackSpace");
     EXPECT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::KeyUp) == 9; }));
-    std::u16string characters;
-    std::string text;
-    for (const Input& input : client.inputs) {
-        if (input.kind == Kind::KeyDown && input.character != 0)
-            characters += input.character;
-        text += input.text;
-    }
+    const auto [characters, text] = client.GetTyped();
     EXPECT_EQ(characters, u"e\x19z\xF708\x03\x7F");
     EXPECT_EQ(text, "é");
 
@@ -268,6 +306,34 @@ TEST_F(HostedViewTest, GivesTheHostWhatNobodyWants) {
         return keys.size() >= 2;
     }));
     EXPECT_EQ(keys, (std::vector{XCB_KEY_PRESS, XCB_KEY_RELEASE}));
+}
+
+// For which the window manager asks with the click's time.
+TEST_F(HostedViewTest, LeavesTheKeysToAPanelThatAClickOpens) {
+    const auto focusHost = [&](std::uint32_t since) {
+        xcb_set_input_focus(*host.connection, XCB_INPUT_FOCUS_PARENT, host.window, since);
+        host.Sync();
+    };
+    for (const std::string before : {"", "click 1 "}) { // whether the view has the keys already
+        focusHost(XCB_CURRENT_TIME);
+        client.inputs.clear();
+        Do("mousemove 70 80 " + before + "mousedown 1");
+        const int presses = before.empty() ? 1 : 2;
+        ASSERT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::Down) == presses; }));
+        EXPECT_TRUE(view->HasKeys());
+        focusHost(desktop->GetPointer().GetTime());
+        EXPECT_TRUE(Becomes([&] { return !view->HasKeys(); })) << presses;
+        Do("mouseup 1");
+    }
+}
+
+TEST_F(HostedViewTest, FindsShortcutsOnAKeyboardWithoutLatinLetters) {
+    ASSERT_EQ(std::system("setxkbmap ru,us"), 0);
+    Do("mousemove 70 80 click 1 key 38 ctrl+38"); // the number of the key A
+    EXPECT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::KeyUp) == 3; }));
+    const auto [characters, text] = client.GetTyped();
+    EXPECT_EQ(characters, u"фa");
+    EXPECT_EQ(text, "ф");
 }
 
 TEST_F(HostedViewTest, FollowsTheUsersScale) {
@@ -319,35 +385,36 @@ TEST_F(HostedViewTest, AsksForAText) {
         return desktop->AskText(*view, {.text = "12 dB", .centre = {100, 50}, .refusedCharacters = "x"});
     });
     ASSERT_TRUE(Shows({60 + 50, 60 + 50}, 0xFF566068));
-    Do("mousemove 160 110 type 7.5x");
+    Do("mousemove 70 70 click 4 click 2 mousemove 160 110 type 7.5x"); // only a press ends it
     Picture("text-field");
     Do("key Return");
     ASSERT_TRUE(IsReady(answer));
     EXPECT_EQ(answer.get(), "7.5");
+    EXPECT_EQ(std::ranges::count(client.GetKinds(), Kind::Wheel), 1);
     EXPECT_EQ(std::ranges::count(client.GetKinds(), Kind::KeyUp), 0);
 }
 
 TEST_F(X11DesktopTest, SharesTheClipboardWithOtherPrograms) {
     const auto other = X11Desktop::Open(); // with a connection of its own, and the pasteboard
-    const std::string text = "Größe";
+    const auto copy = [this](X11Desktop& from, const Pasteboard::Contents& contents) {
+        const auto copied = AskLater([&] {
+            from.GetSelections().Own(Atom::Clipboard, contents);
+            return 0;
+        });
+        ASSERT_TRUE(IsReady(copied));
+    };
+    const auto paste = [this](const std::string& type) {
+        auto pasted = AskLater([&] { return desktop->GetSelections().Get(Atom::Clipboard, type); });
+        return IsReady(pasted) ? pasted.get() : std::nullopt;
+    };
+    const std::string name = "Größe";
+    const Pasteboard::Bytes text(name.begin(), name.end());
     const Pasteboard::Bytes picture(300000, 7);
-    const auto copy = AskLater([&] {
-        other->GetSelections().Own(
-            Atom::Clipboard, {{Pasteboard::plainText, {text.begin(), text.end()}}, {"image/png", picture}});
-        return 0;
-    });
-    ASSERT_TRUE(IsReady(copy));
-    auto paste = AskLater([&] {
-        Selections& selections = desktop->GetSelections();
-        return std::vector{selections.Get(Atom::Clipboard, Pasteboard::plainText),
-                           selections.Get(Atom::Clipboard, "image/png"),
-                           selections.Get(Atom::Clipboard, "17")};
-    });
-    ASSERT_TRUE(IsReady(paste));
-    const auto pasted = paste.get();
-    EXPECT_EQ(pasted[0], (Pasteboard::Bytes{text.begin(), text.end()}));
-    EXPECT_EQ(pasted[1], picture);
-    EXPECT_EQ(pasted[2], std::nullopt);
+    copy(*desktop, {{Pasteboard::plainText, {'o', 'l', 'd'}}});
+    copy(*other, {{Pasteboard::plainText, text}, {"image/png", picture}});
+    EXPECT_TRUE(Becomes([&] { return paste(Pasteboard::plainText) == text; }));
+    EXPECT_EQ(paste("image/png"), picture);
+    EXPECT_EQ(paste("17"), std::nullopt);
 }
 
 TEST_F(HostedViewTest, DragsIntoOtherPrograms) {
@@ -411,9 +478,41 @@ TEST_F(HostedViewTest, DragsIntoOtherPrograms) {
     EXPECT_TRUE(Becomes([&] { return !target.types.empty(); }));
     tell(Atom::XdndEnter, {host.window + 1, 5u << 24, text});
     EXPECT_TRUE(Becomes([&] { return target.types.empty(); }));
+
+    // Each of its types would cost a question to the server.
+    std::vector<AtomID> types;
+    for (int number = 0; number < 1000; ++number)
+        types.push_back(host.connection->GetAtom("type/" + std::to_string(number)));
+    host.connection->SetWords(host.window, host.connection->GetAtom(Atom::XdndTypeList), XCB_ATOM_ATOM,
+                              types);
+    tell(Atom::XdndEnter, {host.window, 5u << 24 | 1});
+    tell(Atom::XdndPosition, {host.window, 0, 540u << 16 | 120, 0});
+    EXPECT_TRUE(Becomes([&] { return !target.types.empty(); }));
+    EXPECT_LT(target.types.size(), 500u);
     Close(window);
     const std::lock_guard main(MainLock::Get());
     other.reset();
+}
+
+// As Xwayland does.
+TEST(X11DesktopLifeTest, ComesBackWithItsServer) {
+    Client clients[2];
+    std::unique_ptr<View> views[2];
+    for (int life = 0; life < 2; ++life) {
+        const TestSupport::XServer server;
+        {
+            const std::lock_guard main(MainLock::Get());
+            views[life] =
+                Desktop::Get()->OpenWindow({.rect = {10, 10, 200, 100}, .borderless = true}, clients[life]);
+            views[life]->Show(true);
+        }
+        EXPECT_TRUE(TestSupport::ShowsOnScreen({11, 11}, clients[life].color)) << life;
+    }
+    EXPECT_TRUE(TestSupport::BecomesUnderMainLock(
+        [&] { return clients[1].changes == std::vector{Change::Destroyed}; }));
+    const std::lock_guard main(MainLock::Get());
+    std::ranges::fill(views, nullptr);
+    Desktop::Replace(nullptr);
 }
 
 class ManagedX11DesktopTest : public X11DesktopTest {

@@ -116,16 +116,19 @@ void ComboBoxPopup::Close() {
 
 void ComboBoxPopup::FinishClosing(bool givesFocusBack) {
     const auto alive = GetToken();
+    // The user may have gone on in another window, which then keeps them.
+    const bool hasKeys = Native::GetPlatformSupportFactory().IsKeyWindow(hostWindow.GetNativeView());
     open = false; // hiding the window takes its keys, which would close the list once more
     comboBox.suppressToolTip = false;
     comboBox.indexBeforeHover.reset();
     comboBox.OnPopupClosed();
     if (!alive.expired())
         OnClosed();
+    // First, or the window manager would find nobody with the keys and choose a window.
+    if (!alive.expired() && givesFocusBack && hasKeys)
+        comboBox.TakeFocusBack();
     if (!alive.expired())
         hostWindow.Hide();
-    if (!alive.expired() && givesFocusBack)
-        comboBox.TakeFocusBack();
 }
 
 // Input.

@@ -1,0 +1,95 @@
+// The user's mouse: where it is, what it presses, and which views have heard of that.
+#pragma once
+
+#include "Platform/Base/RunLoop.h"
+#include "Platform/Window/Geometry.h"
+#include "Platform/Window/Input.h"
+#include "Platform/Window/X11/Event.h"
+
+#include <cstdint>
+#include <optional>
+
+namespace Platform::X11 {
+
+class X11Desktop;
+class X11View;
+
+// Places are in pixels of the screen.
+class Pointer {
+public:
+    explicit Pointer(X11Desktop& itsDesktop) : desktop(itsDesktop) {}
+
+    // Of the left or right button; those of the wheel are presses to the server too.
+    static bool IsPress(const Event& event);
+
+    // Takes over what an event of the mouse or of a key tells.
+    void Follow(const Event& event);
+    // What a view hears of the mouse: nothing of buttons and crossings that nobody needs. Call it once for
+    // each event, since it counts the clicks.
+    std::optional<Input> MakeInput(const Event& event);
+
+    void ForgetClicks() { lastClick = {}; }
+
+    // Events tell these, and in between the server.
+    Point GetPlace();
+    std::uint16_t GetModifiers(); // as the server has them
+
+    // Of the user's last event, as the server counts it.
+    std::uint32_t GetTime() const { return time; }
+
+    bool IsButtonHeld() const;
+
+    // A view hears of a release if it heard of that button's press.
+    void NotePress(X11View& view, const Input& press);
+    bool TakePress(const X11View& view, const Input& release);
+
+    // What a question took away from a view: it hears of the release afterwards.
+    struct Release {
+        X11View& view;
+        std::uint32_t flags;
+    };
+
+    void Postpone(const Input& release);
+    bool IsReleaseDue() const;
+    std::optional<Release> TakeDueRelease();
+
+    // False when the view knows already, although a menu lay between.
+    bool NoteCrossing(X11View& view, bool isEntry);
+    // Nobody has told the views what the mouse did while its events went elsewhere.
+    void EndGrab();
+    void SettleHover();
+
+    void Forget(const X11View& view);
+
+private:
+    struct Click {
+        std::uint8_t button = 0;
+        std::uint32_t time = 0;
+        Point at;
+        int count = 0;
+    };
+
+    struct Button {
+        bool isHeld = false;
+        X11View* view = nullptr; // has heard of the press, but not yet of the release
+        std::uint32_t flags = 0; // of the press
+        bool isReleaseDue = false;
+    };
+
+    Button& GetButton(const Input& input) { return input.flags & InputFlags::RightButton ? right : left; }
+
+    int CountClicks(const Event& press);
+    void AskServer();
+
+    X11Desktop& desktop;
+    Point place;
+    std::uint16_t modifiers = 0;
+    RunLoop::Clock::time_point placeTime; // when the server told it
+    std::uint32_t time = 0;
+    Click lastClick;
+    Button left, right;
+    X11View* hovered = nullptr;
+    bool isHoverInDoubt = false;
+};
+
+} // namespace Platform::X11
