@@ -67,6 +67,10 @@ OrvelReverbEqualizer::OrvelReverbEqualizer(DSP::ElementHost* host, DSP::ChannelC
     EnableDryPath(true);
 }
 
+BandShape OrvelReverbEqualizer::GetUserBandShape(std::uint32_t band, unsigned choice) {
+    return GetUserBand(band).shapes[choice];
+}
+
 const OrvelReverbEqualizer::ParamList& OrvelReverbEqualizer::GetParamList() {
     static const ParamList params = [] {
         ParamList list;
@@ -212,7 +216,7 @@ void OrvelReverbEqualizer::OnLearnedBandsEnabledChanged(bool enabled) {
 }
 
 void OrvelReverbEqualizer::OnUserBandShapeChanged(std::uint32_t band, unsigned shape) {
-    SetInner(InnerParam::Shape, band, unsigned(GetUserBand(band).shapes[shape]));
+    SetInner(InnerParam::Shape, band, unsigned(GetUserBandShape(band, shape)));
     Notify();
 }
 
