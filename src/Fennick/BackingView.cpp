@@ -105,6 +105,11 @@ UI::Rect BackingView::GetClientRect() const {
     return control ? Kelvane::Geometry::ToWindowRect(control->GetToolTipFrame()) : Window::GetClientRect();
 }
 
+bool BackingView::HasToolTipAt(UI::Point point) const {
+    auto* const control = dynamic_cast<Kelvane::HasToolTip*>(&view);
+    return !control || control->HasToolTipAt(ToViewPoint(point));
+}
+
 String BackingView::GetBoundParameterName() const {
     const auto* control = dynamic_cast<const Kelvane::UIControl*>(&view);
     return control ? String(control->GetBoundParameterName()) : String("");

@@ -29,6 +29,7 @@ public:
     bool HasReversedChildOrder() const override;
     UI::Rect GetFocusRect() const override;
     UI::Rect GetClientRect() const override;
+    bool HasToolTipAt(UI::Point point) const override;
     String GetBoundParameterName() const override;
     bool IsContainer() const override;
     std::optional<Platform::AccessibleControl> DescribeControl() override;

@@ -21,14 +21,12 @@ std::uint8_t GetOpacity(unsigned color) { return static_cast<std::uint8_t>(color
 ComboBoxPopup::ComboBoxPopup(UI::Native::HostWindow& host, ComboBox& openedBy)
     : UI::ComboBoxPopup(host, openedBy), box(openedBy) {}
 
-UI::Size ComboBoxPopup::GetPreferredSize() const {
-    UI::Size size = UI::ComboBoxPopup::GetPreferredSize();
-    int widestImage = 0;
+int ComboBoxPopup::GetWidestImage() const {
+    int widest = 0;
     for (std::size_t item = 0; item < box.GetItems().size(); ++item)
         if (const UI::Image* image = box.GetItemImage(item))
-            widestImage = std::max(widestImage, image->GetSize().m_xWidth + box.GetStyle().imageTextMargin);
-    size.m_xWidth += widestImage;
-    return size;
+            widest = std::max(widest, image->GetSize().m_xWidth);
+    return widest;
 }
 
 // The first row covers the box's last line.

@@ -11,12 +11,12 @@ class ComboBoxPopup final : public UI::ComboBoxPopup {
 public:
     ComboBoxPopup(UI::Native::HostWindow& host, ComboBox& openedBy);
 
-    UI::Size GetPreferredSize() const override;
     UI::Point GetPopupOffset() const override;
 
     void Draw(UI::DrawContext& context) override;
 
 private:
+    int GetWidestImage() const override;
     void DrawHighlight(UI::DrawContext& context) const;
     void DrawItem(UI::DrawContext& context, std::size_t item) const;
 

@@ -2,6 +2,7 @@
 
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Widgets/ComboBox/ComboBoxPopup.h"
 #include "Fennick/ComboBox.h"
 #include "Fennick/ViewCanFocus.h"
 
@@ -89,6 +90,8 @@ void PopUpButton::MakeComboView() {
 void PopUpButton::Bind() {
     if (!comboView)
         return;
+    if (auto* const list = GetComboBox()->GetPopup())
+        list->Close(); // while the former controller still hears what comes back
     connections = std::make_unique<Tracker>();
     ConnectComboBox(*GetComboBox(), GetProperty<PopUpButtonProperties::Controller>(*this), *connections);
 }

@@ -2,6 +2,7 @@
 
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Window.h"
+#include "Kelvane/Listeners.h"
 #include "Kelvane/Property/HasProperties.h"
 #include "Kelvane/UIControlProperties.h"
 #include "Kelvane/View.h"
@@ -41,6 +42,11 @@ bool CanDisable::IsEnabled() const {
 Rect HasToolTip::GetToolTipFrame() const {
     const View* view = GetView(const_cast<HasToolTip*>(this));
     return view ? view->GetBounds() : Rect();
+}
+
+bool HasToolTip::HasToolTipAt(const Point& point) {
+    auto* const listener = dynamic_cast<MouseListener*>(this);
+    return !listener || listener->HitTest(point);
 }
 
 void HasToolTip::SetToolTip(const std::string& text) {

@@ -41,6 +41,8 @@ public:
 
     // The area that the tool tip belongs to.
     virtual Rect GetToolTipFrame() const;
+    // Whether that point of it is explained; usually where a press is for the view.
+    virtual bool HasToolTipAt(const Point& point);
 
     // Through the "ToolTip" property where there is one.
     void SetToolTip(const std::string& text);

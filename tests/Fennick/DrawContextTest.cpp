@@ -16,12 +16,14 @@ using Graphics = Platform::Graphics::Canvas;
 
 constexpr UI::Size Extent{300, 160};
 
-// A frame around a lighter field, as large as asked, in pixels.
-std::vector<std::uint8_t> MakePicture(int side) {
+// A frame around a lighter field, in pixels of that scale.
+std::vector<std::uint8_t> MakePicture(int scale) {
+    const int side = 20 * scale;
+    const float edge = 4.0F * static_cast<float>(scale);
     std::vector<std::uint32_t> words(std::size_t(side) * side);
     Graphics canvas({words.data(), side, side, side});
     canvas.DrawRect({0, 0, float(side), float(side)}, {.color = 0xFF1BAED8});
-    canvas.DrawRect({4, 4, float(side) - 4, float(side) - 4}, {.color = 0xFF8FA0B0});
+    canvas.DrawRect({edge, edge, float(side) - edge, float(side) - edge}, {.color = 0xFF8FA0B0});
     std::vector<std::uint8_t> bytes;
     cairo_surface_t* surface = cairo_image_surface_create_for_data(
         reinterpret_cast<unsigned char*>(words.data()), CAIRO_FORMAT_ARGB32, side, side, side * 4);
@@ -36,7 +38,7 @@ std::vector<std::uint8_t> MakePicture(int side) {
 }
 
 Image LoadPicture() {
-    static const auto plain = MakePicture(20), fine = MakePicture(40);
+    static const auto plain = MakePicture(1), fine = MakePicture(2);
     return Image::Load("test/frame.png", Kelvane::ImageLoadMode::Immediate,
                        [](const std::string& path) {
                            return std::span<const std::uint8_t>(path == "test/frame.png" ? plain : fine);
@@ -81,6 +83,7 @@ void DrawAll(Kelvane::DrawContext& context) {
     context.DrawImage(image, {0, 0, 20, 20}, {90, 80, 100, 30});
     context.DrawText(Kelvane::Typeface(), "Room Size 한국어", {0, 130});
     context.opacity = 0.5F;
+    context.DrawImage(LoadPicture(), Kelvane::Point{200, 80});
     context.DrawText(Kelvane::SingleFamilyFont{18}, "Half", {240, 130},
                      Kelvane::DrawContext::TextAlign::Right);
 }
@@ -100,13 +103,22 @@ TEST(DrawContextTest, DrawsInPointsOfTheWindow) {
         EXPECT_EQ(sheet.At(10 * scale - 1, 10 * scale), 0xFF000000);
         EXPECT_EQ(sheet.At(50 * scale - 1, 40 * scale - 1), 0xFF1BAED8);
         EXPECT_EQ(sheet.At(50 * scale, 40 * scale - 1), 0xFF000000);
+        // Each corner as it was given.
+        const int left = 110 * scale, right = 150 * scale - 1, top = 10 * scale, bottom = 40 * scale - 1;
+        EXPECT_EQ(sheet.At(left, top), 0xFF1BAED8);
+        EXPECT_EQ(sheet.At(right, top), 0xFF000000);
+        EXPECT_EQ(sheet.At(right, bottom), 0xFF1BAED8);
+        EXPECT_EQ(sheet.At(left, bottom), 0xFF000000);
         // One pixel of the picture on each of the screen.
-        EXPECT_EQ(sheet.At(10 * scale + 3, 90 * scale + 3), 0xFF1BAED8);
-        EXPECT_EQ(sheet.At(10 * scale + 4, 90 * scale + 4), 0xFF8FA0B0);
+        EXPECT_EQ(sheet.At(14 * scale - 1, 94 * scale - 1), 0xFF1BAED8);
+        EXPECT_EQ(sheet.At(14 * scale, 94 * scale), 0xFF8FA0B0);
         EXPECT_EQ(sheet.At(30 * scale, 91 * scale), 0xFF000000);
         // The stretched one keeps its borders.
-        EXPECT_EQ(sheet.At(100 * scale + 4, 105 * scale), 0xFF8F5058);
-        EXPECT_EQ(sheet.At(200 * scale - 4, 105 * scale), 0xFF1B576C);
+        EXPECT_EQ(sheet.At(104 * scale - 1, 105 * scale), 0xFF1B576C);
+        EXPECT_EQ(sheet.At(104 * scale, 105 * scale), 0xFF8F5058);
+        EXPECT_EQ(sheet.At(196 * scale - 1, 105 * scale), 0xFF8F5058);
+        EXPECT_EQ(sheet.At(196 * scale, 105 * scale), 0xFF1B576C);
+        EXPECT_EQ(sheet.At(220 * scale, 100 * scale), 0xFF485058); // dimmed
     }
 }
 

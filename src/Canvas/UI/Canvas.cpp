@@ -142,17 +142,16 @@ Frame* Canvas::GetFrameUnderMouse() const {
     return view && found != frames.end() ? *found : nullptr;
 }
 
-Window* Canvas::FindUnderMouse(const Frame& frame, Rect (*getArea)(const Window&),
-                               const std::function<bool(const Window&, Point)>& isWanted) {
-    const Point mouse = Native::GetPlatformSupportFactory().GetMousePosition(frame);
+Window* Canvas::FindWindow(const Frame& frame, Point point, Rect (*getArea)(const Window&),
+                           const std::function<bool(const Window&)>& isWanted) {
     const Window* indicator = frame.GetFocusIndicator() ? &frame.GetFocusIndicator()->GetWindow() : nullptr;
     const auto find = [&](const auto& findAmong, const std::vector<Window*>& windows) -> Window* {
         for (Window* window : std::views::reverse(windows)) {
-            if (!window || window == indicator || !window->IsVisible() || !getArea(*window).Contains(mouse))
+            if (!window || window == indicator || !window->IsVisible() || !getArea(*window).Contains(point))
                 continue;
             if (Window* inner = findAmong(findAmong, window->GetChildren()))
                 return inner;
-            if (isWanted(*window, mouse))
+            if (isWanted(*window))
                 return window;
         }
         return nullptr;

@@ -107,9 +107,9 @@ public:
     Frame* GetOffscreenFrame();
     // The frame that the mouse is over on the screen, if no other window covers it.
     Frame* GetFrameUnderMouse() const;
-    // The innermost visible window there that is wanted, the front ones first.
-    static Window* FindUnderMouse(const Frame& frame, Rect (*getArea)(const Window&),
-                                  const std::function<bool(const Window&, Point)>& isWanted);
+    // The innermost visible window at a point of the frame that is wanted, the front ones first.
+    static Window* FindWindow(const Frame& frame, Point point, Rect (*getArea)(const Window&),
+                              const std::function<bool(const Window&)>& isWanted);
 
     // Fonts.
     bool HasFonts() const { return !fonts.IsEmpty(); }
@@ -173,6 +173,8 @@ public:
     void ToolTipMouseEvent(Frame* frame, MouseMessage message, Point point) {
         toolTips.OnMouseMessage(frame, message, point);
     }
+
+    void ToolTipMouseLeft() { toolTips.OnMouseLeft(); }
 
     void ToolTipWindowRemoved(Window* window) { toolTips.OnWindowRemoved(window); }
 

@@ -1,13 +1,12 @@
 #include "Canvas/UI/DisplayGeometry.h"
 
+#include "Canvas/UI/Native/PlatformSupport.h"
+
 #include <algorithm>
-#include <utility>
 
 namespace UI::Native {
 
 namespace {
-
-DisplaySource displaySource;
 
 // In 64 bits: saved geometry may hold anything.
 std::int64_t GetOverlap(const Rect& a, const Rect& b) {
@@ -24,10 +23,8 @@ int Align(int start, int extent, int lowest, int highest) {
 
 } // namespace
 
-void SetDisplaySource(DisplaySource source) { displaySource = std::move(source); }
-
 Rect GetDisplayBoundsForRect(const Rect& rect) {
-    const std::vector<Rect> displays = displaySource ? displaySource() : std::vector<Rect>();
+    const std::vector<Rect> displays = GetPlatformSupportFactory().GetDisplays();
     if (displays.empty())
         return rect;
     return *std::max_element(displays.begin(), displays.end(), [&](const Rect& a, const Rect& b) {

@@ -3,14 +3,9 @@
 
 #include "Canvas/UI/Geometry.h"
 
-#include <functional>
-#include <vector>
-
 namespace UI::Native {
 
-// The usable rectangles of all displays, the main one first; set by the platform's side. [main thread]
-using DisplaySource = std::function<std::vector<Rect>()>;
-void SetDisplaySource(DisplaySource source);
+// [main thread]
 
 // The usable rectangle of the display that shows most of the given one, which comes back when there is no
 // display.

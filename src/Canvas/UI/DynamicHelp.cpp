@@ -4,6 +4,7 @@
 #include "Canvas/UI/Command/CommandManager.h"
 #include "Canvas/UI/Command/SetDynamicHelpLayoutCommand.h"
 #include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/Window.h"
 
 namespace UI {
@@ -15,9 +16,10 @@ void DynamicHelp::Tick() {
     Frame* frame = canvas.GetFrameUnderMouse();
     if (!frame || frame->IsDesignActive())
         return;
-    Window* found = Canvas::FindUnderMouse(
-        *frame, [](const Window& window) { return window.GetClippedFrameRect(); },
-        [](const Window& window, Point) {
+    Window* found = Canvas::FindWindow(
+        *frame, Native::GetPlatformSupportFactory().GetMousePosition(*frame),
+        [](const Window& window) { return window.GetClippedFrameRect(); },
+        [](const Window& window) {
             const auto& key = window.GetHelpLayoutKey();
             return key && !key->IsEmpty();
         });

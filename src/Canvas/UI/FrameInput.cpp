@@ -204,6 +204,8 @@ void Frame::UpdateHover(Point mouse) {
 
 void Frame::OnMouseLeftView(Point point, unsigned flags) {
     const auto lifetime = GetToken();
+    if (canvas)
+        canvas->ToolTipMouseLeft();
     hoverUpdatePending = true;
     deliverMouseExited(point, flags, true);
     if (!lifetime.expired())

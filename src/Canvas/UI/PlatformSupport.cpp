@@ -42,6 +42,8 @@ bool PlatformSupportFactoryImpl::HasSystemCursor(Cursor::SystemCursor) const { r
 void PlatformSupportFactoryImpl::SetCursor(const Cursor&) {}
 
 // Places and keys.
+std::vector<Rect> PlatformSupportFactoryImpl::GetDisplays() const { return {}; }
+
 Point PlatformSupportFactoryImpl::GetMouseScreenPosition() const { return {}; }
 
 Point PlatformSupportFactoryImpl::GetMousePosition(const Frame&) const { return {}; }
@@ -81,6 +83,8 @@ FilePath PlatformSupportFactoryImpl::ShowSaveFileDialog(const SaveFileDialogOpti
 FilePath PlatformSupportFactoryImpl::ShowOpenFileDialog(const OpenFileDialogOptions&) { return {}; }
 
 FilePath PlatformSupportFactoryImpl::ChooseFolder(const FilePath&, const String&, void*) { return {}; }
+
+bool PlatformSupportFactoryImpl::IsAsking(void*) const { return false; }
 
 // Custom events.
 void PlatformSupportFactoryImpl::PostCustomEvent(void*, std::uint32_t, void*) {}

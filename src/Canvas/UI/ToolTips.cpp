@@ -19,7 +19,8 @@ constexpr std::int64_t showDelay = 750;        // the mouse rests before a tool 
 constexpr std::int64_t quickShowPeriod = 1000; // after one was hidden, the next shows without the delay
 constexpr std::int64_t leaveCheckInterval = 1000;
 
-constexpr int distanceFromMouse = 20;
+// Points between the mouse and the tool tip.
+constexpr int distanceBelow = 20, distanceAbove = 8;
 
 constexpr const char* hostWindowName = "ToolTip HostWindow";
 
@@ -46,6 +47,16 @@ bool IsBehindDialog(const Window* window, Point point) {
             return true;
     }
     return false;
+}
+
+// What the mouse is told about at a point of the frame; null for nothing.
+Window* FindExplained(const Frame& frame, Point point) {
+    Window* const found = Canvas::FindWindow(frame, point, GetRectInFrame, [point](const Window& window) {
+        return window.suppressToolTip ||
+               (HasToolTip(window) && window.HasToolTipAt(point - window.GetPosition()) &&
+                !IsBehindDialog(&window, point));
+    });
+    return found && found->suppressToolTip ? nullptr : found;
 }
 
 } // namespace
@@ -113,10 +124,14 @@ void ToolTips::OnMouseMessage(Frame* frame, MouseMessage message, Point point) {
     if (!hostWindow || frame == hostWindow->GetFrame())
         return;
     const bool moves = message == MouseMessage::Move;
-    if (suppressed && !GetRectInFrame(*suppressed).Contains(point))
+    const Window* const explained = target || suppressed ? FindExplained(*frame, point) : nullptr;
+    if (suppressed != explained)
         suppressed = nullptr;
-    if (target && !(moves && GetRectInFrame(*target).Contains(point)))
+    if (target && !(moves && target == explained))
         Hide();
+    if (target && hostWindow->IsVisible() &&
+        hostWindow->GetWindowRect().Contains(Cursor::GetMouseScreenPosition()))
+        Place();
     if (!moves)
         lastHide.reset(); // the next one waits again
     if (!target && !(moves && lastPoint == point))
@@ -147,7 +162,8 @@ void ToolTips::Tick() {
         if (!TryShow())
             return;
     }
-    if (target && (!lastLeaveCheck || *lastLeaveCheck + leaveCheckInterval <= now))
+    if (target &&
+        (!lastLeaveCheck || *lastLeaveCheck + leaveCheckInterval <= now || !target->IsEffectivelyVisible()))
         CheckLeft(now);
 }
 
@@ -155,13 +171,11 @@ bool ToolTips::TryShow() {
     Frame* frame = canvas.GetFrameUnderMouse();
     if (!frame)
         return false;
-    if (frame->IsDesignActive())
+    auto& platform = Native::GetPlatformSupportFactory();
+    if (frame->IsDesignActive() || platform.IsAsking(frame->GetNativeView()))
         return true;
-    Window* found = Canvas::FindUnderMouse(*frame, GetRectInFrame, [this](const Window& window, Point point) {
-        return window.suppressToolTip ||
-               (HasToolTip(window) && &window != suppressed && !IsBehindDialog(&window, point));
-    });
-    if (!found || found->suppressToolTip)
+    Window* const found = FindExplained(*frame, platform.GetMousePosition(*frame));
+    if (!found || found == suppressed)
         return true;
 
     const auto alive = found->GetToken();
@@ -179,19 +193,32 @@ void ToolTips::Show(Window& window) {
         return toolTip->Hide();
     toolTip->SetText(text);
     toolTip->Show();
-    const Point place = Cursor::GetMouseScreenPosition() + Point{0, distanceFromMouse};
-    const Rect rect = Native::FitRectToScreens(Rect::At(place, {toolTip->GetWidth(), toolTip->GetHeight()}));
-    hostWindow->SetWindowRect(rect.left, rect.top, rect.GetWidth(), rect.GetHeight());
+    Place();
     hostWindow->BringToFront(true, false);
+}
+
+// Below the mouse, or above it where the display ends: never under it.
+void ToolTips::Place() {
+    const Point mouse = Cursor::GetMouseScreenPosition();
+    Rect place = Rect::At(mouse + Point{0, distanceBelow}, {toolTip->GetWidth(), toolTip->GetHeight()});
+    const Rect withMouse{mouse.m_x, place.right, mouse.m_y, place.bottom};
+    if (place.bottom > Native::GetDisplayBoundsForRect(withMouse).bottom)
+        place = place.Moved({0, -distanceBelow - distanceAbove - place.GetHeight()});
+    place = Native::FitRectToScreens(place);
+    hostWindow->SetWindowRect(place.left, place.top, place.GetWidth(), place.GetHeight());
+}
+
+// Not when the host's window is minimised or covered, or when what is explained has gone.
+bool ToolTips::IsMouseAtTarget() const {
+    const Frame* const frame = canvas.GetFrameUnderMouse();
+    auto& platform = Native::GetPlatformSupportFactory();
+    return frame && !platform.IsAsking(frame->GetNativeView()) &&
+           FindExplained(*frame, platform.GetMousePosition(*frame)) == target;
 }
 
 void ToolTips::CheckLeft(std::int64_t now) {
     lastLeaveCheck = now;
-    const Frame* frame = target->GetFrame();
-    const Point origin = frame && frame->GetNativeView()
-                             ? Native::GetPlatformSupportFactory().GetScreenPosition(*frame)
-                             : Point();
-    if (GetRectInFrame(*target).Moved(origin).Contains(Cursor::GetMouseScreenPosition()))
+    if (IsMouseAtTarget())
         return;
     Hide();
     hoverStart = now;

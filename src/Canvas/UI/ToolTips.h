@@ -39,6 +39,10 @@ public:
 
     // What happens in the frames.
     void OnMouseMessage(Frame* frame, MouseMessage message, Point point);
+
+    // The view of a frame: as the mouse goes on, or as the host's window is minimised.
+    void OnMouseLeft() { lastLeaveCheck.reset(); }
+
     void OnWindowRemoved(Window* window);
 
     void Tick();
@@ -52,6 +56,9 @@ private:
     // False when the mouse is over no frame of the canvas.
     bool TryShow();
     void Show(Window& window);
+    void Place();
+    // Whether the tool tip still belongs where the mouse is.
+    bool IsMouseAtTarget() const;
     void CheckLeft(std::int64_t now);
 
     Canvas& canvas;

@@ -208,6 +208,9 @@ public:
     // What others ask of a window.
     virtual Rect GetClientRect() const { return {0, rect.GetWidth() - 1, 0, rect.GetHeight() - 1}; }
 
+    // Whether that point of it is of what its tool tip explains.
+    virtual bool HasToolTipAt(Point) const { return true; }
+
     virtual bool HasReversedChildOrder() const { return false; }
 
     virtual Rect GetFocusRect() const; // in the frame

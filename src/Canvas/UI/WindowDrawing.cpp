@@ -74,10 +74,12 @@ void Window::SetCursor(const Cursor& newCursor, bool force) {
     const Cursor former = cursor ? *cursor : Cursor();
     if (!force && former.GetShape() == newCursor.GetShape() && former.GetBadge() == newCursor.GetBadge())
         return;
-    if (newCursor.GetShape() == CursorShape::Arrow)
+    if (newCursor.GetShape() == CursorShape::Arrow) {
         cursor.reset();
-    else
+    } else {
         cursor = std::make_unique<Cursor>(newCursor);
+        ownsCursor = true;
+    }
     if (!frame || !frame->GetNativeView())
         return;
 

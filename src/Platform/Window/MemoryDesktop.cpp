@@ -158,7 +158,7 @@ View* MemoryDesktop::FindView(Point point) { return FindMemoryView(point); }
 
 MemoryView* MemoryDesktop::FindMemoryView(Point point) const {
     for (MemoryView* const view : order | std::views::reverse) {
-        if (view->visible && view->GetRectOnScreen().Contains(point))
+        if (view->visible && view->CanTakeInput() && view->GetRectOnScreen().Contains(point))
             return view;
     }
     return nullptr;

@@ -237,7 +237,7 @@ void MemoryView::Show(bool show) {
 }
 
 void MemoryView::TakeKeys() {
-    if (CanTakeKeys())
+    if (CanTakeInput())
         desktop.GiveKeysTo(this);
 }
 

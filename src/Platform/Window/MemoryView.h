@@ -120,7 +120,7 @@ private:
 
     Point GetOnScreen(Point at) const;
 
-    bool CanTakeKeys() const { return !destroyed && (inHost || !spec.borderless || popup); }
+    bool CanTakeInput() const { return !destroyed && (inHost || !spec.borderless || popup); }
 
     MemoryDesktop& desktop;
     ViewClient& client;

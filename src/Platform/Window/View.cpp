@@ -2,6 +2,7 @@
 
 #include "Platform/Base/RunLoop.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Platform {
@@ -15,6 +16,10 @@ bool View::Wait(const std::function<bool()>& isDone) {
     std::erase_if(*waits, [](const auto& wait) { return wait.expired(); });
     waits->push_back(dismissed);
     return RunLoop::Get().Wait([&] { return *dismissed || isDone(); }) && !*dismissed;
+}
+
+bool View::IsWaiting() const {
+    return std::ranges::any_of(*waits, [](const auto& wait) { return !wait.expired(); });
 }
 
 void View::DismissWaits() {

@@ -95,6 +95,7 @@ public:
     // Serves the desktop, timers and posted events until the question is answered; on the run loop's thread
     // only. False when it was dismissed, as happens when the view dies: then touch nothing of it.
     bool Wait(const std::function<bool()>& isDone);
+    bool IsWaiting() const;
     // Ends the waits of this view as dismissed.
     void DismissWaits();
 

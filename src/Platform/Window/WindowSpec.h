@@ -14,7 +14,7 @@ struct WindowSpec {
     Rect rect{}; // of the content, without title bar and border
     std::string title{};
 
-    bool borderless = false; // above all others, and takes no keys unless it is made a pop-up
+    bool borderless = false; // above all others, and gets neither mouse nor keys unless it is made a pop-up
     bool utility = false;    // stays above its owner
     bool resizable = true;
     bool minimizeButton = true;

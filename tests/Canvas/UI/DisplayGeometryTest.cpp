@@ -1,5 +1,7 @@
 #include "Canvas/UI/DisplayGeometry.h"
 
+#include "Canvas/UI/FakeWindowSystem.h"
+
 #include <gtest/gtest.h>
 
 #include <limits>
@@ -8,16 +10,10 @@ namespace UI::Native {
 
 namespace {
 
-class DisplayGeometryTest : public testing::Test {
-protected:
-    DisplayGeometryTest() {
-        SetDisplaySource([] { return std::vector<Rect>{{0, 1439, 22, 899}, {1440, 3359, 0, 1079}}; });
-    }
+TEST(DisplayGeometryTest, FitsRectanglesToTheDisplayThatShowsMost) {
+    FakeWindowSystem system;
+    system.displays = {{0, 1439, 22, 899}, {1440, 3359, 0, 1079}};
 
-    ~DisplayGeometryTest() override { SetDisplaySource({}); }
-};
-
-TEST_F(DisplayGeometryTest, FitsRectanglesToTheDisplayThatShowsMost) {
     const struct {
         Rect given, fitted;
     } cases[]{
@@ -34,8 +30,7 @@ TEST_F(DisplayGeometryTest, FitsRectanglesToTheDisplayThatShowsMost) {
         EXPECT_EQ(FitRectToScreens(given), fitted) << given.ToString().GetCString();
 }
 
-TEST_F(DisplayGeometryTest, LeavesRectanglesAloneWithoutDisplays) {
-    SetDisplaySource({});
+TEST(DisplayGeometryTest, LeavesRectanglesAloneWithoutDisplays) {
     EXPECT_EQ(FitRectToScreens({9000, 9099, 0, 9}), (Rect{9000, 9099, 0, 9}));
 }
 

@@ -119,10 +119,12 @@ public:
     FakeWindowSystem(const FakeWindowSystem&) = delete;
     FakeWindowSystem& operator=(const FakeWindowSystem&) = delete;
 
+    std::vector<UI::Rect> displays;
     UI::Point mouse; // on the screen; a view without a host window lies at its origin
     void* viewUnderMouse = nullptr;
     bool isKeyWindow = true; // whichever is asked about
     unsigned modifiers = 0;
+    bool isAsking = false;
     std::vector<FakeHostWindow*> hostWindows; // in the order of their making, also those that are gone
     std::vector<UI::Cursor> cursors;          // that were applied
 
@@ -150,6 +152,8 @@ private:
 
         void SetCursor(const UI::Cursor& cursor) override { platform.cursors.push_back(cursor); }
 
+        std::vector<UI::Rect> GetDisplays() const override { return platform.displays; }
+
         UI::Point GetMouseScreenPosition() const override { return platform.mouse; }
 
         UI::Point GetScreenPosition(const UI::Frame& frame) const override {
@@ -171,6 +175,8 @@ private:
         void MakeKeyWindow(void*) override { platform.isKeyWindow = true; }
 
         unsigned GetModifiers() const override { return platform.modifiers; }
+
+        bool IsAsking(void*) const override { return platform.isAsking; }
 
         FilePath ShowSaveFileDialog(const UI::Native::SaveFileDialogOptions& options) override {
             return platform.chooseFile(options);

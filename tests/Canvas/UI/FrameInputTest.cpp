@@ -113,6 +113,10 @@ TEST_F(FrameInputTest, ShowsTheCursorOfTheInnermostOwner) {
     EXPECT_EQ(frame->FindCursorWindow({90, 90}), nullptr);
     EXPECT_TRUE(Send(MouseMessage::Move, {5, 5}));
     EXPECT_FALSE(Send(MouseMessage::Move, {90, 90}));
+    inner->ResetCursor();
+    EXPECT_EQ(frame->FindCursorWindow({5, 5}), outer);
+    inner->SetCursor(CursorShape::ArrowWE);
+    EXPECT_EQ(frame->FindCursorWindow({5, 5}), inner);
 }
 
 class Question final : public ActiveDialog {

@@ -1,5 +1,4 @@
 #include "Canvas/UI/Canvas.h"
-#include "Canvas/UI/DisplayGeometry.h"
 #include "Canvas/UI/FakeWindowSystem.h"
 #include "VyxBase/Util/ConfigFile.h"
 

@@ -96,6 +96,66 @@ TEST_F(ToolTipsTest, HideWhenTheMouseLeftUnseen) {
     EXPECT_EQ(Wait(1), "");
 }
 
+TEST_F(ToolTipsTest, LieOnTheScreenBesideTheMouse) {
+    platform.displays = {{0, 3000, 0, 3000}, {-300, -1, 0, 79}};
+    Window everywhere(&frame, nullptr, "Everywhere");
+    everywhere.SetWindowRect(-300, 0, 4000, 4000);
+    everywhere.SetToolTip("Here");
+    const auto moveTo = [this](Point mouse) {
+        platform.mouse = mouse;
+        canvas->ToolTipMouseEvent(&frame, MouseMessage::Move, mouse);
+        return platform.hostWindows[0]->GetWindowRect();
+    };
+    const auto showAt = [&](Point mouse) {
+        moveTo({-1000, 0});
+        moveTo(mouse);
+        EXPECT_EQ(Wait(750), "Here");
+        return platform.hostWindows[0]->GetWindowRect();
+    };
+    EXPECT_EQ(showAt({100, 100}), Rect::At(100, 120, 40, 20));
+    EXPECT_EQ(showAt({2990, 2990}), Rect::At(2961, 2962, 40, 20));
+    EXPECT_EQ(showAt({-290, 75}), Rect::At(-290, 47, 40, 20));
+
+    // It makes way.
+    EXPECT_EQ(moveTo({-285, 50}), Rect::At(-285, 22, 40, 20));
+    EXPECT_EQ(Wait(0), "Here");
+}
+
+TEST_F(ToolTipsTest, EndWithWhatTheyExplain) {
+    struct Round : Window {
+        using Window::Window;
+
+        bool HasToolTipAt(Point point) const override { return point.m_x < 10; }
+    };
+
+    const auto show = [this] {
+        MoveMouse(150);
+        MoveMouse(20);
+        EXPECT_EQ(Wait(750), "Left");
+    };
+    show();
+    left.Hide();
+    EXPECT_EQ(Wait(0), "");
+    left.Show();
+    show();
+    platform.viewUnderMouse = nullptr; // the host's window is minimised
+    canvas->ToolTipMouseLeft();
+    EXPECT_EQ(Wait(0), "");
+    platform.viewUnderMouse = &frame;
+    show();
+    platform.isAsking = true;
+    EXPECT_EQ(Wait(1000), "");
+    MoveMouse(21);
+    EXPECT_EQ(Wait(1000), "");
+    platform.isAsking = false;
+
+    Place(new Round(&frame, &left, "Round"), 0, 50).SetToolTip("Round");
+    MoveMouse(15);
+    EXPECT_EQ(Wait(750), "Round");
+    MoveMouse(25);
+    EXPECT_EQ(Wait(0), "Left");
+}
+
 TEST_F(ToolTipsTest, HeedBlockersDialogsAndOtherWindows) {
     struct Dialog : Window {
         using Window::Window;

@@ -1,7 +1,9 @@
+#include "Canvas/UI/Frame.h"
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
 #include "Controller/StringParam.h"
+#include "Product/Context/MaskingSource.h"
 #include "Product/Context/ReverbAssistant.h"
 #include "Product/Views/OpenEditor.h"
 #include "support/PictureFile.h"
@@ -45,20 +47,64 @@ protected:
                                   {picture.pixels.data(), picture.width, picture.height, picture.width});
     }
 
+    // A list or tool tip.
+    Platform::MemoryView* FindOpenWindow() {
+        const auto found = std::ranges::find_if(desktop.GetViews(), [](const Platform::MemoryView* view) {
+            return !view->IsInHost() && view->IsVisible();
+        });
+        return found == desktop.GetViews().end() ? nullptr : *found;
+    }
+
     unsigned GetAssistantState() { return GetValues().GetEnumParam("assistant.state")->GetValue(); }
 };
 
 TEST_F(MainWindowTest, ShowsThePanelThatTheUserWants) {
     auto* const isAdvanced = GetValues().GetBoolParam("Global UI.Advanced Panel Visible");
-    for (const bool advanced : {false, true}) {
-        isAdvanced->Set(advanced);
-        Wait(100);
-        Write(advanced ? "main-advanced" : "main");
+    std::vector<std::uint32_t> first[2];
+    const auto check = [&](bool advanced) {
         // The blend pad's node in the middle of the editor is the one bright spot there.
         const auto& picture = GetView().GetPicture();
         const auto middle = picture.GetPixel(picture.width / 2, 256);
         EXPECT_EQ((middle >> 16 & 0xFF) > 0x80, !advanced) << std::hex << middle;
+        if (first[advanced].empty())
+            first[advanced] = picture.pixels;
+        EXPECT_TRUE(picture.pixels == first[advanced]) << "looks different now";
+        static int n = 0;
+        Write("state" + std::to_string(n++));
+    };
+    for (const bool advanced : {false, true, false, true}) {
+        isAdvanced->Set(advanced);
+        Wait(100);
+        Write(advanced ? "main-advanced" : "main");
+        check(advanced);
     }
+    Close();
+    Open();
+    Write("main-reopened");
+    check(true);
+}
+
+TEST_F(MainWindowTest, AsksOnceForUsageData) {
+    Close();
+    auto* const shares = GetValues().GetBoolParam("options.analyticsEnabled");
+    shares->Set(false);
+    auto& settings = host.GetPlugin().GetProductSettings();
+    Util::ConfigFile shared("com.quellmark");
+    settings.SetBool("AnalyticsDecisionMade", false);
+    shared.SetInt("LastChangedOptInDaysSinceEpoch", 0);
+    const auto getHeader = [this] { return GetView().GetPicture().GetPixel(300, 5); };
+    Open();
+    Write("consent");
+    const auto dimmed = getHeader();
+    const auto [width, height] = GetShownSize();
+    Click(width / 2 - 100, height / 2 + 155); // "Don't Share"
+    EXPECT_NE(getHeader(), dimmed);
+    EXPECT_FALSE(shares->GetValue());
+    EXPECT_TRUE(settings.GetBool("AnalyticsDecisionMade", false));
+    EXPECT_FALSE(shared.GetBool("EnableAnalytics", false));
+    Close();
+    Open();
+    EXPECT_NE(getHeader(), dimmed);
 }
 
 TEST_F(MainWindowTest, BringsTheFormerSoundBackWhenTheAssistantIsDiscarded) {
@@ -135,9 +181,18 @@ TEST_F(MainWindowTest, HasTheSizeAtWhichItWasLeft) {
     const Platform::Size dragged = GetShownSize();
     EXPECT_EQ(dragged, (Platform::Size{930, 720}));
     EXPECT_EQ(GetStoredSize(), dragged);
+    EXPECT_EQ(GetEditor().GetCanvas()->GetMainFrame()->GetFocusWindow(), nullptr);
     Close();
     Open();
     EXPECT_EQ(GetShownSize(), dragged);
+}
+
+TEST_F(MainWindowTest, MayEndWhenItAsksForItsSize) {
+    Close();
+    host.resizeEditor = [this](HostRecords::EditorSize) { Close(); };
+    GetEditor().Open({.parentView = this});
+    Wait(100);
+    EXPECT_FALSE(GetEditor().IsOpen());
 }
 
 TEST_F(MainWindowTest, NamesTheInstance) {
@@ -157,17 +212,38 @@ TEST_F(MainWindowTest, NamesTheInstance) {
     EXPECT_TRUE(GetView().GetPicture().pixels == shown);
 }
 
+TEST_F(MainWindowTest, OpensListsOnTheScreenAndForgetsWhatTheyHover) {
+    const auto& selection = GetContext().GetMaskingSource().GetSelection();
+    desktop.MoveHost({1920 - 200, 1080 - 450});
+    Click(460, 431); // the reverb's equaliser
+    Click(150, 431); // the masking source
+    const auto* const list = FindOpenWindow();
+    ASSERT_TRUE(list);
+    const auto place = list->GetRectOnScreen();
+    EXPECT_EQ(place.x + place.width, 1920);
+    EXPECT_LE(place.y + place.height, 1080);
+    desktop.MoveMouse({place.x + 20, place.y + place.height - 10});
+    EXPECT_EQ(selection.GetValue(), MaskingSource::dryVsWet);
+    Close();
+    EXPECT_EQ(selection.GetValue(), "");
+}
+
 TEST_F(MainWindowTest, ShowsToolTipsUnlessTheUserDislikesThem) {
+    desktop.MoveHost({1920 - 788, 1080 - 50}); // the gear near the screen's corner
     const auto isTipShown = [&] {
         desktop.MoveMouse({});
         Wait(1000);
         GetView().GetPicture(); // places everything
         const auto [x, y, width, height] = GetView().GetRectOnScreen();
-        desktop.MoveMouse({x + width - 100, y + 25}); // the gear
+        desktop.MoveMouse({x + width - 100, y + 25});
         Wait(3000);
-        return std::ranges::any_of(desktop.GetViews(), [](const Platform::MemoryView* view) {
-            return !view->IsInHost() && view->IsVisible();
-        });
+        const auto* const tip = FindOpenWindow();
+        if (!tip)
+            return false;
+        const auto place = tip->GetRectOnScreen();
+        EXPECT_LE(place.x + place.width, 1920);
+        EXPECT_LT(place.y + place.height, y + 25);
+        return true;
     };
     auto* const enabled = GetValues().GetBoolParam("options.tooltipsEnabled");
     EXPECT_EQ(isTipShown(), enabled->GetValue());

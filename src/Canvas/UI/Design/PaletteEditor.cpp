@@ -443,7 +443,7 @@ bool PaletteEditor::OnMouseUp(Point, unsigned) {
         button->SetPressed(false);
     swatch->SetVisible(false);
     swatchText->SetTextProperty("");
-    SetCursor(CursorShape::Arrow);
+    ResetCursor();
     GetFrame()->ReleaseCapture();
     if (ended == ScreenTool::Find)
         OnSelectionChanged();

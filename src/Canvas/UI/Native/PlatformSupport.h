@@ -51,6 +51,8 @@ public:
     // For the view that the mouse is over; nothing happens when it is shown there already.
     virtual void SetCursor(const Cursor& cursor);
 
+    // Their usable rectangles, the main one first.
+    virtual std::vector<Rect> GetDisplays() const;
     virtual Point GetMouseScreenPosition() const;
     // Where the mouse is in the frame, and the frame on the screen.
     virtual Point GetMousePosition(const Frame& frame) const;
@@ -88,6 +90,8 @@ public:
     virtual FilePath ShowSaveFileDialog(const SaveFileDialogOptions& options);
     virtual FilePath ShowOpenFileDialog(const OpenFileDialogOptions& options);
     virtual FilePath ChooseFolder(const FilePath& initialFolder, const String& title, void* parent);
+    // Whether the view has such a question open.
+    virtual bool IsAsking(void* view) const;
 
     // For the custom event handler of the view's host window: later, from any thread, or at once, under the
     // locks of the view's editor. Whoever sends holds the main lock already or no lock at all.

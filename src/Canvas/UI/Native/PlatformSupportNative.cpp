@@ -1,6 +1,5 @@
 #include "Canvas/UI/Native/PlatformSupportNative.h"
 
-#include "Canvas/UI/DisplayGeometry.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Native/FrameView.h"
 #include "Canvas/UI/Native/HostWindowNative.h"
@@ -23,18 +22,8 @@ Platform::Desktop* GetDesktop() { return Platform::Desktop::Get(); }
 
 Platform::Point GetMouse() { return GetDesktop() ? GetDesktop()->GetMouse() : Platform::Point(); }
 
-std::vector<Rect> GetDisplays() {
-    std::vector<Rect> displays;
-    if (GetDesktop())
-        for (const auto& monitor : GetDesktop()->GetMonitors())
-            displays.push_back(
-                Rect::At(monitor.usable.x, monitor.usable.y, monitor.usable.width, monitor.usable.height));
-    return displays;
-}
-
 [[maybe_unused]] const bool isRegistered = [] {
     SetPlatformSupportFactory(std::make_unique<PlatformSupportFactoryNative>());
-    SetDisplaySource(GetDisplays);
     return true;
 }();
 
@@ -106,6 +95,14 @@ void PlatformSupportFactoryNative::SetCursor(const Cursor& cursor) {
         shown.image = image;
     }
     view->GetView()->SetCursor(shown);
+}
+
+std::vector<Rect> PlatformSupportFactoryNative::GetDisplays() const {
+    std::vector<Rect> displays;
+    if (GetDesktop())
+        for (const auto& [bounds, usable] : GetDesktop()->GetMonitors())
+            displays.push_back(Rect::At(usable.x, usable.y, usable.width, usable.height));
+    return displays;
 }
 
 Point PlatformSupportFactoryNative::GetMouseScreenPosition() const {

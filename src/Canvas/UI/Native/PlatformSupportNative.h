@@ -23,6 +23,7 @@ public:
     void* GetMainWindowView() const override;
 
     void SetCursor(const Cursor& cursor) override;
+    std::vector<Rect> GetDisplays() const override;
     Point GetMouseScreenPosition() const override;
     Point GetMousePosition(const Frame& frame) const override;
     Point GetScreenPosition(const Frame& frame) const override;
@@ -43,6 +44,7 @@ public:
     FilePath ShowSaveFileDialog(const SaveFileDialogOptions& options) override;
     FilePath ShowOpenFileDialog(const OpenFileDialogOptions& options) override;
     FilePath ChooseFolder(const FilePath& initialFolder, const String& title, void* parent) override;
+    bool IsAsking(void* view) const override;
 
     void PostCustomEvent(void* view, std::uint32_t id, void* payload) override;
     std::uint64_t SendCustomEvent(void* view, std::uint32_t id, void* payload) override;

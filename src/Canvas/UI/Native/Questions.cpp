@@ -168,4 +168,9 @@ FilePath PlatformSupportFactoryNative::ChooseFolder(const FilePath& initialFolde
     return folders.empty() ? FilePath() : FilePath::AsFolderPath(folders.front());
 }
 
+bool PlatformSupportFactoryNative::IsAsking(void* view) const {
+    const auto* const found = FindPlatformView(view);
+    return found && found->IsWaiting();
+}
+
 } // namespace UI::Native

@@ -166,11 +166,20 @@ void EQNode::UpdateQHandles() {
         const float travel = LargestQOffset - geometry.smallestQOffset;
         qOffset = geometry.smallestQOffset + (std::isfinite(position) ? 1 - position : 1) * travel;
     }
-    for (const auto& view : {leftToolTip, rightToolTip})
-        if (view)
-            view->GetBackingWindow().SetVisible(qHandlesShown);
+    ShowQToolTips();
     PlaceToolTips();
     SetNeedsDisplay();
+}
+
+void EQNode::SetSelected(bool select) {
+    Node::SetSelected(select);
+    ShowQToolTips();
+}
+
+void EQNode::ShowQToolTips() {
+    for (const auto& view : {leftToolTip, rightToolTip})
+        if (view)
+            view->GetBackingWindow().SetVisible(qHandlesShown && IsSelected());
 }
 
 void EQNode::UpdateDynamics() {
@@ -354,6 +363,7 @@ void EQNode::SetGainMode(bool upwards) {
 }
 
 void EQNode::ResetBand() {
+    const auto held = LockDelegate();
     if (!band)
         return;
     const auto& params = band->GetOptions();

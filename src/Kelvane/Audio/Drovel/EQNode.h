@@ -99,8 +99,12 @@ public:
     // Null for none. The controller lives longer.
     void SetBandController(EQBandController* controller);
 
+    void SetSelected(bool select) override;
     void Draw(Kelvane::DrawContext& context, const Kelvane::Rect& viewBounds) override;
     bool HitTest(const Kelvane::Point& point) override;
+
+    bool HasToolTipAt(const Kelvane::Point& point) override { return GetBodyArea().Contains(point); }
+
     void MouseDown(const Kelvane::Event& event) override;
     void MouseMoved(const Kelvane::Event& event) override;
     void MouseUp(const Kelvane::Event& event) override;
@@ -149,6 +153,8 @@ private:
     void UpdateDynamics();
     void MarkNodeViewLayout();
     void PlaceToolTips();
+    // Those of the handles, which only a selected node has.
+    void ShowQToolTips();
 
     bool CanSetQ() const { return band && band->GetOptions().q.param && qHandlesShown; }
 

@@ -31,7 +31,7 @@ public:
     bool IsSelected() const { return selected; }
 
     // Tells the delegate nothing: see NodeView::SelectNode.
-    void SetSelected(bool select);
+    virtual void SetSelected(bool select);
 
     void MouseDown(const Event& event) override;
     void MouseMoved(const Event& event) override;
@@ -47,6 +47,9 @@ public:
     void TakeFocus();
 
 protected:
+    // To be held while parameters change, which may end the editor.
+    std::shared_ptr<NodeViewDelegate> LockDelegate() const { return delegate.lock(); }
+
     // Nothing moves any more until the button is released.
     void StopMoving();
 

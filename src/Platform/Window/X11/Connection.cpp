@@ -1,6 +1,8 @@
 #include "Platform/Window/X11/Connection.h"
 
+#include <xcb/shape.h>
 #include <xcb/xcb.h>
+#include <xcb/xcbext.h>
 
 #include <algorithm>
 
@@ -202,6 +204,14 @@ bool Connection::HasManager() const {
     const ReplyPointer<xcb_get_window_attributes_reply_t> attributes(
         xcb_get_window_attributes_reply(connection, xcb_get_window_attributes(connection, root), nullptr));
     return attributes && attributes->all_event_masks & XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT;
+}
+
+void Connection::LetMouseThrough(WindowID window) const {
+    static xcb_extension_t key{"SHAPE", 0}; // see Monitors
+    const xcb_query_extension_reply_t* const extension = xcb_get_extension_data(connection, &key);
+    if (extension && extension->present)
+        xcb_shape_rectangles(connection, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED,
+                             window, 0, 0, 0, nullptr);
 }
 
 WindowID Connection::FindTopLevel(WindowID window) const {

@@ -116,6 +116,9 @@ public:
 
     bool HasManager() const;
 
+    // The mouse acts on what lies below the window.
+    void LetMouseThrough(WindowID window) const;
+
     // The window that the window manager knows, at or above this one.
     WindowID FindTopLevel(WindowID window) const;
 

@@ -148,6 +148,8 @@ void X11View::Map(const Pixels& pixels) {
         xcb_free_pixmap(connection, picture);
         hasBackground = true;
     }
+    if (hostWindow == 0 && spec.borderless && !popup)
+        connection.LetMouseThrough(window);
     if (IsManaged() && !wantsFocus)
         connection.SetWords(window, connection.GetAtom(Atom::NetUserTime), XCB_ATOM_CARDINAL, {0});
     xcb_map_window(connection, window);

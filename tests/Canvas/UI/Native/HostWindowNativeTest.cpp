@@ -139,14 +139,23 @@ TEST_F(HostWindowNativeTest, RemembersItsPlace) {
     open();
     EXPECT_EQ(window->GetWindowRect(), Rect::At(100, 50, 800, 600));
 
+    // On a monitor that has gone since.
+    window->DetachNativeWindow();
+    settings.SetString("HostWindowGeometry/Tool Window.Geometry", "[(2500,900)-(3299,1499) 800x600]");
+    open();
+    EXPECT_EQ(window->GetWindowRect(), Rect::At(1120, 480, 800, 600));
+
     // In full screen only that is remembered, and comes back when the window is shown.
+    window->SetWindowRect(100, 50, 500, 400);
+    window->DetachNativeWindow();
+    open();
     window->SetWindowRect(0, 0, 500, 400);
     Log(window->FullScreenChanged, "full screen");
     window->ToggleFullScreen();
     window->DetachNativeWindow();
     open();
     EXPECT_TRUE(window->IsFullScreen());
-    EXPECT_EQ(window->GetWindowRect(), Rect::At(100, 50, 800, 600));
+    EXPECT_EQ(window->GetWindowRect(), Rect::At(100, 50, 500, 400));
     EXPECT_EQ(events.size(), 2u);
 }
 

@@ -79,9 +79,7 @@ protected:
     }
 
     void Open() {
-        HostWindowStyle style;
-        style.borderless = true;
-        hostWindow->Create(nullptr, "Editor", Rect::At(100, 100, 200, 100), false, true, style, false);
+        hostWindow->Create(nullptr, "Editor", Rect::At(100, 100, 200, 100), false, true, {}, false);
     }
 
     static void ExpectPixel(int x, int y, std::uint32_t colour) {

@@ -2,6 +2,7 @@
 #include "Controller/BoolParamMemory.h"
 #include "Controller/EnumParamMemory.h"
 #include "Controller/FloatParamMemory.h"
+#include "Controller/LoggedParam.h"
 #include "Kelvane/Audio/Drovel/EQCurveViewReporterImpl.h"
 #include "Kelvane/Audio/Drovel/EQNodeViewDelegate.h"
 #include "Kelvane/Audio/Nodes/NodeView.h"
@@ -118,6 +119,48 @@ TEST_F(EQNodeTest, FollowsAndMovesItsBand) {
     bands[0].shape.Set(7);
     Layout();
     EXPECT_NEAR(GetCentre(0).y, magScale->DecibelsToPosition(0), 1);
+}
+
+TEST_F(EQNodeTest, ExplainsOnlyWhatIsThere) {
+    const auto getText = [this](Point fromCentre) {
+        const EQNode& node = GetNode(1);
+        const Point point = fromCentre + Point{node.GetBounds().width / 2, node.GetBounds().height / 2};
+        for (const auto& child : node.GetChildren())
+            if (child->GetBackingWindow().IsVisible() && child->GetFrame().Contains(point) &&
+                !child->GetBackingWindow().GetToolTip().IsEmpty())
+                return child->GetBackingWindow().GetToolTip().GetBytes();
+        const auto& window = node.GetBackingWindow();
+        return window.HasToolTipAt({int(point.x), int(point.y)}) ? window.GetToolTip().GetBytes() : "";
+    };
+    constexpr const char* body = "Adjusts frequency and gain for this filter.";
+    bands[1].q.Set(0); // the handles stand far apart
+    for (const bool selects : {false, true}) {
+        GetNode(1).SetSelected(selects);
+        EXPECT_EQ(getText({0, 0}), body);
+        EXPECT_EQ(getText({0, 25}), "");
+        EXPECT_EQ(getText({30, 0}), "");
+        EXPECT_EQ(getText({50, 0}), selects ? "Adjusts Q for this filter." : "");
+    }
+}
+
+TEST_F(EQNodeTest, KeysSetOnlyWhatTheyMove) {
+    view->SelectOnlyNode(GetNode(1));
+    const float frequency = 1234.567F, gain = 1.2345F;
+    bands[1].frequency.Set(frequency);
+    bands[1].gain.Set(gain);
+    Layout();
+    std::string log;
+    const Tracker tracker;
+    Controller::LogValues(tracker, bands[1].frequency, log);
+    for (const std::uint32_t key : {38U, 40U, 40U})
+        GetNode(1).KeyDown(KeyInput({key}));
+    EXPECT_EQ(log, "");
+    EXPECT_NE(bands[1].gain.GetValue(), gain);
+    log.clear();
+    Controller::LogValues(tracker, bands[1].gain, log);
+    GetNode(1).KeyDown(KeyInput({39}));
+    EXPECT_GT(bands[1].frequency.GetValue(), frequency);
+    EXPECT_EQ(std::ranges::count(log, ' '), 1);
 }
 
 TEST_F(EQNodeTest, HoldsOneGestureForEachSelectedBand) {

@@ -249,6 +249,23 @@ TEST_F(HostedViewTest, HearsOfTheMouse) {
                      "Wheel 20,20 0 120\nWheel 20,20 0 -120\nLeave -55,-55 0 0\n");
 }
 
+// As tool tips do.
+TEST_F(HostedViewTest, HearsThroughWindowsWithoutInput) {
+    Client tip;
+    tip.color = 0xFFFFFFE0;
+    std::unique_ptr<View> above;
+    {
+        const std::lock_guard main(MainLock::Get());
+        above = desktop->OpenWindow({.rect = {60, 60, 200, 100}, .borderless = true}, tip);
+        above->Show(true);
+    }
+    ASSERT_TRUE(Shows({71, 81}, 0xFFFFFFE0));
+    Do("mousemove 70 80 click 1");
+    EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().kind == Kind::Up; }));
+    EXPECT_TRUE(tip.inputs.empty());
+    Close(above);
+}
+
 // Two rectangles that are too large to reach the server at once.
 TEST_F(X11DesktopTest, ShowsAllOfAPictureAtOnce) {
     constexpr Rect rect{0, 0, 1200, 780};
@@ -441,7 +458,7 @@ TEST_F(HostedViewTest, DragsIntoOtherPrograms) {
     std::unique_ptr<View> window;
     {
         const std::lock_guard main(MainLock::Get());
-        window = other->OpenWindow({.rect = {500, 100, 200, 100}, .borderless = true}, target);
+        window = other->OpenWindow({.rect = {500, 100, 200, 100}}, target);
         window->Show(true);
     }
     ASSERT_TRUE(Shows({501, 101}, 0xFF204060));

@@ -181,6 +181,7 @@ private:
     Rect GetPopupRect(Size size) const;
     void ShowPopup(const Rect& place);
     Point ToPopup(Point point) const;
+    bool IsOverPopup(Point point) const;
     // Far enough for a drag.
     static bool HasMoved(Point from, Point to);
     // What the list does to the box when it closes.

@@ -54,7 +54,9 @@ void ComboBox::AttachPopup(ComboBoxPopup* newPopup) {
     popup->SetParent(popupScrollView);
     popupScrollView->AppendItem(popup);
     popup->ItemChosen.Connect(*this, [this](unsigned index) { Select(index); });
-    popupHostWindow->ResignedKey.Connect(*popup, [this] { popup->Close(); });
+    for (Connectable<>* const signal :
+         std::initializer_list<Connectable<>*>{&popupHostWindow->ResignedKey, &GetFrameChangedSignal()})
+        signal->Connect(*popup, [this] { popup->Close(); });
     popup->SetProperty<checked_value<unsigned>>(
         "Max String Width", GetProperty<checked_value<unsigned>>("Max Popup String Width"));
 }
@@ -124,7 +126,9 @@ Rect ComboBox::GetPopupRect(Size size) const {
     Rect place = Rect::At(popupPosition.value_or(origin + GetPosition() + popup->GetPopupOffset()), size);
     if (keepPopupWherePlaced)
         return place;
-    if (place.bottom > Native::GetDisplayBoundsForRect(place).bottom)
+    // Also of a list wholly below the display.
+    const int top = popupPosition ? place.top : origin.m_y + GetPosition().m_y;
+    if (place.bottom > Native::GetDisplayBoundsForRect({place.left, place.right, top, place.bottom}).bottom)
         place = place.Moved({0, -GetHeight() - size.m_yHeight});
     return Native::FitRectToScreens(place);
 }
@@ -212,12 +216,15 @@ Point ComboBox::ToPopup(Point point) const {
            platform.GetScreenPosition(*popup->GetFrame()) - popup->GetPosition();
 }
 
+bool ComboBox::IsOverPopup(Point point) const {
+    return popupHostWindow->GetWindowRect().Contains(
+        point + GetPosition() + Native::GetPlatformSupportFactory().GetScreenPosition(*GetFrame()));
+}
+
 bool ComboBox::OnMouseMove(Point point, unsigned flags) {
     if (!GetFrame() || GetFrame()->GetCaptureWindow() != this || !IsPopupOpen() || !pressPoint)
         return false;
-    const Point screen =
-        point + GetPosition() + Native::GetPlatformSupportFactory().GetScreenPosition(*GetFrame());
-    if (!popupHostWindow->GetWindowRect().Contains(screen))
+    if (!IsOverPopup(point))
         return true;
     const Point listPoint = ToPopup(point);
     if (popup->GetClientRect().Contains(listPoint) && HasMoved(*pressPoint, point))
@@ -229,14 +236,14 @@ bool ComboBox::OnMouseMove(Point point, unsigned flags) {
 bool ComboBox::OnMouseUp(Point point, unsigned flags) {
     if (!GetFrame() || (GetFrame()->GetCaptureWindow() != this && !(flags & InputFlag::Cancelled)))
         return false;
-    const bool chooses = draggedIntoPopup && IsPopupOpen() && !(flags & InputFlag::Cancelled);
+    const bool endsDrag = draggedIntoPopup && IsPopupOpen() && !(flags & InputFlag::Cancelled);
     pressPoint.reset();
     draggedIntoPopup = false;
     if (GetFrame()->GetCaptureWindow() == this)
         GetFrame()->ReleaseCapture();
     Invalidate();
-    if (chooses)
-        popup->ReleaseAt(ToPopup(point));
+    if (endsDrag)
+        IsOverPopup(point) ? popup->ReleaseAt(ToPopup(point)) : popup->Close();
     return true;
 }
 

@@ -64,7 +64,7 @@ Size ComboBoxPopup::GetPreferredSize() const {
         width += view->GetVerticalBar()->GetWidth() + comboBox.textMargin;
     if (!comboBox.itemColors.empty())
         width += comboBox.GetHeight() + 1;
-    return {std::max(width, comboBox.GetWidth()), height};
+    return {std::max(width + GetWidestImage(), comboBox.GetWidth()), height};
 }
 
 Point ComboBoxPopup::GetPopupOffset() const { return {0, comboBox.GetHeight() + 1}; }
@@ -97,9 +97,11 @@ void ComboBoxPopup::ChooseItem(unsigned item) {
 }
 
 void ComboBoxPopup::ReleaseAt(Point point) {
+    const auto item = HitTest(point);
+    if (!item)
+        return Close();
     const auto alive = GetToken();
-    if (const auto item = HitTest(point))
-        ItemChosen(*item);
+    ItemChosen(*item);
     if (!alive.expired() && open)
         FinishClosing(true);
 }

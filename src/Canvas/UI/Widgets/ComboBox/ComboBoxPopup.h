@@ -24,7 +24,7 @@ public:
 
     // Without a choice: gives back what was selected before the mouse hovered over the list.
     void Close();
-    // Chooses the item at a point of the list, if there is one, and closes.
+    // Chooses the item at a point of the list and closes; without one there as above.
     void ReleaseAt(Point point);
 
     virtual Size GetPreferredSize() const;
@@ -64,6 +64,9 @@ protected:
     virtual void OnOpened() {}
 
     virtual void OnClosed() {}
+
+    // Beside the texts.
+    virtual int GetWidestImage() const { return 0; }
 
     const Font* GetListFont() const;
     int GetScrollBarWidth() const;

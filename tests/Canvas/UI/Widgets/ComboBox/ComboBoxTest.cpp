@@ -135,6 +135,21 @@ TEST_F(ComboBoxTest, OpensItsListBelowAndChoosesByClickOrDrag) {
     EXPECT_FALSE(box->IsPopupOpen());
 }
 
+TEST_F(ComboBoxTest, OpensItsListOnTheScreen) {
+    platform.displays = {{0, 999, 0, 999}, {1000, 1999, 0, 499}};
+    const auto open = [this](int x, int y) {
+        host.SetWindowRect(x, y, 300, 200);
+        OpenByClick();
+        const Rect place = GetListWindow().GetWindowRect();
+        GetList().Close();
+        return place;
+    };
+    EXPECT_EQ(open(800, 0), Rect::At(900, 41, 80, 60));
+    EXPECT_EQ(open(850, 0), Rect::At(920, 41, 80, 60));
+    EXPECT_EQ(open(0, 930), Rect::At(100, 891, 80, 60));
+    EXPECT_EQ(open(1200, 465), Rect::At(1300, 426, 80, 60)); // the list would begin below the display
+}
+
 TEST_F(ComboBoxTest, ClosesWhenItsKeysOrItemsGo) {
     OpenByClick();
     GetListWindow().ResignedKey();
@@ -175,9 +190,30 @@ TEST_F(ComboBoxTest, SelectsOnHoverUntilItIsDismissed) {
     box->OnKeyDown(KeyCode::Enter, 0, false);
     GetList().OnKeyDown(KeyCode::Up, 0, false);
     EXPECT_EQ(GetList().GetHighlight(), 2u);
+    GetList().OnKeyDown(KeyCode::Up, 0, false);
+    EXPECT_EQ(GetList().GetHighlight(), 1u);
+    GetList().OnKeyDown(KeyCode::Down, 0, false);
     GetList().OnKeyDown(KeyCode::Return, 0, false);
     EXPECT_EQ(box->GetSelectedIndex(), 2u);
     EXPECT_FALSE(box->IsPopupOpen());
+
+    // The end of a drag beside the list, or of the box while the mouse is over it.
+    const auto dragThroughFirst = [this] {
+        clock.Advance(1000);
+        box->OnMouseDown({5, 5}, 0);
+        Drag({10, 25});
+        EXPECT_EQ(box->GetSelectedIndex(), 0u);
+    };
+    dragThroughFirst();
+    Drag({300, 45});
+    box->OnMouseUp({300, 45}, 0);
+    EXPECT_EQ(box->GetSelectedIndex(), 2u);
+    EXPECT_FALSE(box->IsPopupOpen());
+    dragThroughFirst();
+    box->SetParent(nullptr, nullptr);
+    EXPECT_EQ(box->GetSelectedIndex(), 2u);
+    EXPECT_FALSE(box->IsPopupOpen());
+    box->SetParent(nullptr, host.GetFrame());
 
     // As a screen reader does it.
     OpenByClick();
