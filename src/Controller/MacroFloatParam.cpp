@@ -63,7 +63,8 @@ MacroFloatParam::MacroFloatParam(String unit, FloatParam* free, FloatParam* driv
 
 MacroFloatParam::~MacroFloatParam() { ReleaseLastFirst(std::move(grabHandles)); }
 
-String MacroFloatParam::GetLabel() const { return label; }
+// Notes have no unit.
+String MacroFloatParam::GetLabel() const { return IsSynced() ? String("") : label; }
 
 void MacroFloatParam::SetInStorage(float value) {
     const auto alive = GetToken(); // a receiver may destroy this
@@ -76,10 +77,11 @@ void MacroFloatParam::SetInStorage(float value) {
     // A gesture that began at zero has no ratio.
     if (!std::isfinite(time))
         return;
-    if (synced)
-        noteValue->Set(FindNearestNote(time));
-    else
-        freeTime->Set(static_cast<float>(time));
+    if (!synced)
+        return freeTime->Set(static_cast<float>(time));
+    noteValue->Set(FindNearestNote(time));
+    if (!alive.expired())
+        leftBehind = {drivenValue->GetValue(), noteValue->GetValue()};
 }
 
 float MacroFloatParam::GetFromStorage() const { return drivenValue->GetValue(); }
@@ -88,7 +90,9 @@ void MacroFloatParam::BeginGrab() {
     const double start = drivenValue->GetValue();
     if (IsSynced()) {
         grabHandles.push_back(MakeSharedGrabbedParamHandle(*noteValue));
-        syncedRatio = GetNoteLength(noteValue->GetValue() + FirstNote) / start;
+        const unsigned note = noteValue->GetValue();
+        if (leftBehind != std::pair(drivenValue->GetValue(), note))
+            syncedRatio = GetNoteLength(note + FirstNote) / start;
     } else {
         grabHandles.push_back(MakeSharedGrabbedParamHandle(*freeTime));
         freeRatio = freeTime->GetValue() / start;

@@ -7,12 +7,15 @@
 #include "Controller/GrabbedParamHandle.h"
 
 #include <optional>
+#include <utility>
 #include <vector>
 
 namespace Controller {
 
 // During a gesture the carried time keeps the ratio to the driven value that it had at the start: the free
 // time, or the nearest note while the sync switch is on. All targets must live longer.
+//
+// Gestures that are too small to reach another note add up, as the notches of a wheel do.
 class MacroFloatParam : public FloatParam {
 public:
     // The sync switch and the note value are both given or both null.
@@ -39,6 +42,8 @@ private:
     // Carried time by driven value. The synced one outlasts its gesture.
     std::optional<double> freeRatio;
     std::optional<double> syncedRatio;
+    // What the last gesture left. While both stand, the synced ratio goes on.
+    std::optional<std::pair<float, unsigned>> leftBehind;
     const String label;
 };
 

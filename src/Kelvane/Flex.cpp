@@ -20,6 +20,9 @@ static_assert(static_cast<int>(FlexWrap::WrapReverse) == YGWrapWrapReverse);
 static_assert(static_cast<int>(Overflow::Scroll) == YGOverflowScroll);
 static_assert(static_cast<int>(FlexPosition::Absolute) == YGPositionTypeAbsolute);
 
+// No view is that narrow or flat: such a number is a slip, and would give lengths without end.
+bool IsPossibleRatio(float ratio) { return ratio >= 1e-4f && ratio <= 1e4f; }
+
 template <typename P, typename... All>
 constexpr bool isListed(PropertyList<All...>) {
     return (std::is_same_v<P, All> || ...);
@@ -173,7 +176,10 @@ void Flex::SetMaxHeightPercent(float percent) {
     Set<Item::MaxHeight>(FlexFloat::Percent(percent), YGNodeStyleSetMaxHeightPercent);
 }
 
-void Flex::SetAspectRatio(float ratio) { Set<Item::AspectRatio>(ratio, YGNodeStyleSetAspectRatio); }
+void Flex::SetAspectRatio(float ratio) {
+    if (!Store<Item::AspectRatio>(ratio))
+        YGNodeStyleSetAspectRatio(view.node, IsPossibleRatio(ratio) ? ratio : UndefinedLength);
+}
 
 void Flex::SetFlexDirection(FlexDirection direction) {
     Set<Container::FlexDirection>(direction, YGNodeStyleSetFlexDirection);

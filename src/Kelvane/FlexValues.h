@@ -8,7 +8,6 @@ namespace Kelvane {
 
 // Stands for no value; whatever is as large clears a setting.
 constexpr float UndefinedLength = 1e21f;
-constexpr float LargestLength = 1e9f;
 
 enum class FlexUnit : std::uint32_t { Undefined, Points, Percent, Auto };
 

@@ -90,7 +90,7 @@ public:
 
     virtual void ViewWillRemoveChild(const std::shared_ptr<View>&) {}
 
-    // Empty when the view leaves its parent.
+    // Empty when the view leaves its parent, and for a parent that is still being constructed.
     virtual void ViewWillMoveToParent(const std::shared_ptr<View>&) {}
 
     virtual void ViewDidMoveToParent() {}

@@ -6,8 +6,6 @@
 #include "Canvas/UI/Window.h"
 #include "Platform/Base/Clock.h"
 
-#include <type_traits>
-
 namespace Kelvane {
 
 using namespace ReadoutControlProperties;
@@ -42,8 +40,6 @@ void LabelTextColor::Changed(ReadoutControl& control) { control.ApplyTextColor()
 
 void LabelFont::Changed(ReadoutControl& control) { control.ApplyFonts(); }
 
-void UpdatesReadout::Changed(ReadoutControl& control) { control.UpdateReadoutFormat(); }
-
 Parsed<EnumOrFloatController> ReadoutControlProperties::Controller::Default() {
     return EnumOrFloatControllerPropertyType::Read("range(0,100)", nullptr)
         .value_or(Parsed<EnumOrFloatController>());
@@ -60,24 +56,16 @@ ReadoutControl::ReadoutControl(const Rect& viewFrame, std::shared_ptr<Primitive:
 }
 
 ReadoutControl::~ReadoutControl() {
-    controllerConnection.Disconnect();
+    UnbindController();
     // Others may hold these for a little longer.
     drawn->SetHandlers({});
     readout->SetHandlers({});
 }
 
 void ReadoutControl::Init() {
-    drawn->SetHandlers(
-        {[this] { BeginDrag(); },
-         [this](float position) { SetPosition(GetController(), position, GetProperty<Scale>(*this)); },
-         [this] {
-             ResetToDefault(GetController());
-             OnInteractionFinished(readout->GetText());
-         },
-         [this] { EndDrag(); }});
-    readout->SetHandlers(Primitive::EditText::Handlers{[this] { return BeginEdit(); },
-                                                       [this](const std::string& text) { CommitEdit(text); },
-                                                       [this] { EndUse(); }});
+    drawn->SetHandlers({[this] { BeginDrag(); }, [this](float position) { MoveTo(position); },
+                        [this] { ResetValue(); }, [this] { EndDrag(); }});
+    ConnectReadout();
     BindController();
     drawn->SetSensitivity(GetProperty<Sensitivity>(*this));
     label->SetText(GetProperty<LabelText>(*this));
@@ -96,40 +84,9 @@ EnumOrFloatController ReadoutControl::GetController() const {
     return GetProperty<ReadoutControlProperties::Controller>(*this);
 }
 
-void ReadoutControl::BindController() {
-    controllerConnection.Disconnect();
-    std::visit(
-        [this](auto* param) {
-            if (param)
-                controllerConnection = param->GetValueSignal().Connect(
-                    GetBackingWindow(), [this](const auto&) { UpdateReadoutFormat(); });
-        },
-        GetController());
-    UpdateReadoutFormat();
-}
-
-void ReadoutControl::UpdateReadoutFormat() {
-    const ReadoutFormat format{GetProperty<DisplayLeadingPlus>(*this),
-                               GetShowUnits(),
-                               GetSpaceBeforeUnits(),
-                               GetProperty<ReadoutDecimalPlaces>(*this),
-                               GetProperty<ReadoutPrecision>(*this),
-                               GetProperty<Scale>(*this),
-                               readoutFormatter};
-    drawn->SetValue(UpdateReadout(GetController(), readout.get(), format));
-}
-
-void ReadoutControl::SetReadoutFormatter(ReadoutFormatter formatter) {
-    readoutFormatter = std::move(formatter);
-    UpdateReadoutFormat();
-}
-
-void ReadoutControl::SetEditTextFormatter(std::function<std::string(unsigned)> formatter) {
-    editTextFormatter = std::move(formatter);
-}
-
-void ReadoutControl::SetEditTextParser(std::function<std::optional<TypedValue>(const std::string&)> parser) {
-    editTextParser = std::move(parser);
+void ReadoutControl::ShowPosition(float position) {
+    drawn->SetSmallestStep(GetStepBetweenChoices(GetController()));
+    drawn->SetValue(position);
 }
 
 void ReadoutControl::ApplyTextColor() {
@@ -141,8 +98,6 @@ void ReadoutControl::ApplyFonts() {
     for (auto* text : {label.get(), static_cast<Primitive::Label*>(readout.get())})
         text->SetFont(GetProperty<LabelFont>(*this));
 }
-
-bool ReadoutControl::GetShowUnits() const { return GetProperty<ShowUnits>(*this); }
 
 void ReadoutControl::RunAfter(Timer& timer, std::chrono::milliseconds delay, std::function<void()> action) {
     // The first tick comes at once, the next one when the time is over.
@@ -180,6 +135,14 @@ void ReadoutControl::MouseExited(const Event&) {
     });
 }
 
+// Which tells nobody that the mouse has left.
+void ReadoutControl::ViewWillMoveToWindow(const std::shared_ptr<Window>&) {
+    enterTimer.reset();
+    exitTimer.reset();
+    hovered = false;
+    UpdateDisplayState();
+}
+
 void ReadoutControl::BeginUse() {
     inUse = true;
     releaseTimer.reset();
@@ -194,39 +157,22 @@ void ReadoutControl::EndUse() {
 }
 
 void ReadoutControl::BeginDrag() {
-    grab = {}; // else the old handle would end the new gesture
-    std::visit(
-        [this](auto* param) {
-            if (param)
-                grab = ::Controller::MakeSharedGrabbedParamHandle(*param);
-        },
-        GetController());
+    const auto keepAlive = shared_from_this();
+    BeginGesture();
     BeginUse();
 }
 
 void ReadoutControl::EndDrag() {
-    grab = {};
+    const auto keepAlive = shared_from_this();
+    EndGesture();
     EndUse();
     OnInteractionFinished(readout->GetText());
 }
 
-std::string ReadoutControl::BeginEdit() {
-    BeginUse();
-    const auto controller = GetController();
-    auto* const* number = std::get_if<::Controller::FloatParam*>(&controller);
-    editOriginalText = editTextFormatter && number && *number
-                           ? editTextFormatter(static_cast<unsigned>(static_cast<int>((*number)->GetValue())))
-                           : GetTextForEditing(controller, GetProperty<InlineEditDecimalPlaces>(*this));
-    return editOriginalText;
-}
-
-void ReadoutControl::CommitEdit(const std::string& text) {
-    const auto value = editTextParser ? editTextParser(text) : ReadTypedValue(GetController(), text);
-    const auto alive = weak_from_this();
-    if (value && !IsSameEntry(text, editOriginalText))
-        SetTypedValue(GetController(), *value);
-    if (!alive.expired())
-        EndUse();
+void ReadoutControl::ResetValue() {
+    const auto keepAlive = shared_from_this();
+    ResetToDefault(GetController());
+    OnInteractionFinished(readout->GetText());
 }
 
 Platform::AccessibleControl ReadoutControl::Describe() {
@@ -239,11 +185,5 @@ Platform::AccessibleControl ReadoutControl::Describe() {
     control.range = DescribeRange(GetController());
     return control;
 }
-
-bool ReadoutControl::KeyDown(const Event& event) {
-    return HandleValueKeyDown(handledKeys, event, GetController());
-}
-
-bool ReadoutControl::KeyUp(const Event& event) { return HandleValueKeyUp(handledKeys, event, readout.get()); }
 
 } // namespace Kelvane

@@ -2,25 +2,20 @@
 // control is in use or under the mouse.
 #pragma once
 
-#include "Controller/GrabbedParamHandle.h"
 #include "Kelvane/FlexView.h"
-#include "Kelvane/Listeners.h"
+#include "Kelvane/ParamControl.h"
 #include "Kelvane/Primitive/EditText.h"
 #include "Kelvane/Primitive/ValueControl.h"
 #include "Kelvane/Property/ColorType.h"
-#include "Kelvane/Property/FloatScaleType.h"
 #include "Kelvane/Property/FontType.h"
-#include "Kelvane/Property/NumberTypes.h"
 #include "Kelvane/Property/PropertyMarkers.h"
 #include "Kelvane/Property/TextTypes.h"
 #include "Kelvane/UIControl.h"
-#include "Kelvane/ValueReadout.h"
 
 #include <chrono>
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <set>
 #include <string>
 
 namespace UI {
@@ -33,6 +28,12 @@ class ReadoutControl;
 
 namespace ReadoutControlProperties {
 
+using ParamControlProperties::InlineEditDecimalPlaces;
+using ParamControlProperties::ReadoutDecimalPlaces;
+using ParamControlProperties::ReadoutPrecision;
+using ParamControlProperties::Scale;
+using ParamControlProperties::UpdatesReadout;
+
 // Between the drawn control and the text.
 struct TextImageSpacing : PropertyDefinition<TextImageSpacing, FloatPropertyType, "Text Image Spacing"> {
     static Parsed<float> Default() { return {5, {}}; }
@@ -40,9 +41,7 @@ struct TextImageSpacing : PropertyDefinition<TextImageSpacing, FloatPropertyType
     static void Changed(ReadoutControl& control, float spacing);
 };
 
-struct Sensitivity : PropertyDefinition<Sensitivity, FloatPropertyType, "Sensitivity"> {
-    static Parsed<float> Default() { return {0.4f, {}}; }
-
+struct Sensitivity : ParamControlProperties::Sensitivity {
     static void Changed(ReadoutControl& control, float sensitivity);
 };
 
@@ -61,34 +60,9 @@ struct LabelFont : PropertyDefinition<LabelFont, FontPropertyType, "Label Font">
 };
 
 // Shown at the next change of the readout: the markers and the missing hooks are meant.
-struct ShowUnits : PropertyDefinition<ShowUnits, BoolPropertyType, "Show Units"> {
-    static Parsed<bool> Default() { return {true, {}}; }
-};
+using ParamControlProperties::ShowUnits;
 
-struct DisplayLeadingPlus : PropertyDefinition<DisplayLeadingPlus, BoolPropertyType, "Display Leading Plus">,
-                            DisplayProperty {};
-
-struct UpdatesReadout {
-    static void Changed(ReadoutControl& control);
-};
-
-struct ReadoutPrecision
-    : PropertyDefinition<ReadoutPrecision, OptionalProperty<IntPropertyType>, "Readout Precision">,
-      UpdatesReadout {};
-
-struct ReadoutDecimalPlaces
-    : PropertyDefinition<ReadoutDecimalPlaces, IntPropertyType, "Readout Decimal Places">,
-      UpdatesReadout {
-    static Parsed<int> Default() { return {2, {}}; }
-};
-
-struct InlineEditDecimalPlaces
-    : PropertyDefinition<InlineEditDecimalPlaces, IntPropertyType, "Inline Edit Decimal Places">,
-      UpdatesReadout {
-    static Parsed<int> Default() { return {2, {}}; }
-};
-
-struct Scale : PropertyDefinition<Scale, FloatScalePropertyType, "Scale">, UpdatesReadout {};
+struct DisplayLeadingPlus : ParamControlProperties::DisplayLeadingPlus, DisplayProperty {};
 
 struct Controller : PropertyDefinition<Controller, EnumOrFloatControllerPropertyType, "Controller"> {
     // A parameter of the control's own.
@@ -98,7 +72,11 @@ struct Controller : PropertyDefinition<Controller, EnumOrFloatControllerProperty
 
 } // namespace ReadoutControlProperties
 
-class ReadoutControl : public FlexItemView, public KeyboardListener, public MouseListener, public UIControl {
+class ReadoutControl : public FlexItemView,
+                       public ParamControl,
+                       public MouseListener,
+                       public ViewHierarchyListener,
+                       public UIControl {
 public:
     enum class DisplayState : std::uint32_t { Normal, Hover, Active };
 
@@ -106,20 +84,11 @@ public:
 
     void Init() override;
 
-    EnumOrFloatController GetController() const;
-
-    // After a change that the control can't know of.
-    void UpdateReadoutFormat();
-
-    // These take the place of the usual texts; an empty one gives them back.
-    void SetReadoutFormatter(ReadoutFormatter formatter);
-    void SetEditTextFormatter(std::function<std::string(unsigned value)> formatter);
-    void SetEditTextParser(std::function<std::optional<TypedValue>(const std::string& text)> parser);
+    EnumOrFloatController GetController() const override;
 
     void MouseEntered(const Event& event) override;
     void MouseExited(const Event& event) override;
-    bool KeyDown(const Event& event) override;
-    bool KeyUp(const Event& event) override;
+    void ViewWillMoveToWindow(const std::shared_ptr<Window>& newWindow) override;
 
     bool IsFocusLeaf() const override { return true; }
 
@@ -139,16 +108,11 @@ protected:
     virtual void ApplyFonts();
     // Shows the label or the readout.
     virtual void ApplyDisplayState(DisplayState state) = 0;
-    virtual bool GetShowUnits() const;
-
-    virtual bool GetSpaceBeforeUnits() const { return true; }
 
     // After a drag or a reset, with the text of the value.
     virtual void OnInteractionFinished(const std::string& /*valueText*/) {}
 
     DisplayState GetDisplayState() const { return displayState; }
-
-    void BindController();
 
     const std::shared_ptr<Primitive::ValueControl> drawn;
     const std::shared_ptr<Primitive::EditText> readout;
@@ -158,27 +122,27 @@ protected:
 private:
     using Timer = std::unique_ptr<UI::SimpleTimer>;
 
+    Primitive::EditText& GetReadout() override { return *readout; }
+
+    void ShowPosition(float position) override;
+
+    void OnEditBegan() override { BeginUse(); }
+
+    void OnEditEnded() override { EndUse(); }
+
     void BeginUse();
     void EndUse();
     void BeginDrag();
     void EndDrag();
-    std::string BeginEdit();
-    void CommitEdit(const std::string& text);
+    void ResetValue();
 
     // Replaces what the timer was about to do.
     void RunAfter(Timer& timer, std::chrono::milliseconds delay, std::function<void()> action);
     void UpdateDisplayState();
 
     DisplayState displayState = DisplayState::Normal;
-    bool inUse = false;   // until some time after a drag or an edit
-    bool hovered = false; // once the mouse has rested here
-    ::Controller::GrabbedHandleVariant grab;
-    Connection controllerConnection;
-    std::set<std::uint32_t> handledKeys;
-    ReadoutFormatter readoutFormatter;
-    std::function<std::string(unsigned)> editTextFormatter;
-    std::function<std::optional<TypedValue>(const std::string&)> editTextParser;
-    std::string editOriginalText;
+    bool inUse = false;                        // until some time after a drag or an edit
+    bool hovered = false;                      // once the mouse has rested here
     Timer enterTimer, exitTimer, releaseTimer; // go first
 };
 

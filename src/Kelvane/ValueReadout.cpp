@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 namespace Kelvane {
 
@@ -34,6 +35,16 @@ Controller::EnumParam* GetEnum(const EnumOrFloatController& controller) {
 unsigned ClampIndex(const Controller::EnumParam& param, double index) {
     const auto range = param.GetRange();
     return static_cast<unsigned>(std::clamp<double>(index, range.minimum, range.maximum));
+}
+
+// The range of one that isn't filled yet is upside down.
+auto GetChoices(const Controller::EnumParam& param) {
+    const auto range = param.GetRange();
+    constexpr unsigned most = 1000; // that anybody could have named
+    return std::views::iota(range.minimum,
+                            range.minimum <= range.maximum
+                                ? range.minimum + std::min(range.maximum - range.minimum, most) + 1
+                                : range.minimum);
 }
 
 std::string FormatNumber(const Controller::FloatParam& param, float value, const ReadoutFormat& format) {
@@ -122,6 +133,12 @@ void ResetToDefault(const EnumOrFloatController& controller) {
         choice->ResetToDefault();
 }
 
+float GetStepBetweenChoices(const EnumOrFloatController& controller) {
+    const auto* choice = GetEnum(controller);
+    const auto range = choice ? choice->GetRange() : value_range<unsigned>{0, 0};
+    return range.minimum < range.maximum ? 1 / static_cast<float>(range.maximum - range.minimum) : 0;
+}
+
 std::optional<Platform::AccessibleControl::Range> DescribeRange(const EnumOrFloatController& controller) {
     constexpr double steps = 100; // from one end to the other
     return std::visit(
@@ -147,13 +164,30 @@ std::string GetTextForEditing(const EnumOrFloatController& controller, int decim
     return choice ? choice->GetValueName(choice->GetValue()).GetBytes() : std::string();
 }
 
+std::vector<std::string> GetTextsOfRange(const EnumOrFloatController& controller, int decimalPlaces) {
+    if (const auto* param = GetFloat(controller))
+        return {FormatFixed(param->GetRange().minimum, decimalPlaces),
+                FormatFixed(param->GetRange().maximum, decimalPlaces)};
+    std::vector<std::string> names;
+    if (const auto* choice = GetEnum(controller))
+        for (const unsigned index : GetChoices(*choice))
+            names.push_back(choice->GetValueName(index).GetBytes());
+    return names;
+}
+
 std::optional<TypedValue> ReadTypedValue(const EnumOrFloatController& controller, const std::string& text) {
     std::optional<float> number;
     if (const auto* param = GetFloat(controller))
         number = ParseReadoutText(text, param->GetLabel().GetBytes());
     if (!number)
         number = ParseNumber(text);
-    return number ? std::optional<TypedValue>(*number) : std::nullopt;
+    if (!number)
+        return std::nullopt;
+    if (const auto* choice = GetEnum(controller))
+        for (const unsigned index : GetChoices(*choice))
+            if (ParseNumber(choice->GetValueName(index).GetBytes()) == number)
+                return index;
+    return *number;
 }
 
 void SetTypedValue(const EnumOrFloatController& controller, const TypedValue& value) {

@@ -11,6 +11,7 @@
 #include <set>
 #include <string>
 #include <variant>
+#include <vector>
 
 namespace Kelvane {
 
@@ -46,6 +47,9 @@ void SetPosition(const EnumOrFloatController& controller, float position, const 
 
 void ResetToDefault(const EnumOrFloatController& controller);
 
+// As a part of the travel from 0 to 1. A number has no steps: 0.
+float GetStepBetweenChoices(const EnumOrFloatController& controller);
+
 // For screen readers; nothing without a parameter.
 std::optional<Platform::AccessibleControl::Range> DescribeRange(const EnumOrFloatController& controller);
 
@@ -54,6 +58,9 @@ using TypedValue = std::variant<float, unsigned>;
 
 // What a text field starts with.
 std::string GetTextForEditing(const EnumOrFloatController& controller, int decimalPlaces);
+// The same for the ends of a number's range, or for all choices.
+std::vector<std::string> GetTextsOfRange(const EnumOrFloatController& controller, int decimalPlaces);
+// A number may also be the name of a choice, which then goes before the index.
 std::optional<TypedValue> ReadTypedValue(const EnumOrFloatController& controller, const std::string& text);
 // Within a gesture of its own. No number changes nothing, and opens none.
 void SetTypedValue(const EnumOrFloatController& controller, const TypedValue& value);

@@ -3,6 +3,7 @@
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Window.h"
 #include "Fennick/BackingView.h"
+#include "Kelvane/FlexLayout.h"
 #include "Kelvane/IntrinsicSize.h"
 #include "Kelvane/LayoutContainer.h"
 #include "Kelvane/Listeners.h"
@@ -14,17 +15,6 @@
 namespace Kelvane {
 
 namespace {
-
-// One for all nodes: web defaults, and results in whole points.
-YGConfigRef GetLayoutConfig() {
-    static const YGConfigRef config = [] {
-        const YGConfigRef created = YGConfigNew();
-        YGConfigSetPointScaleFactor(created, 1);
-        YGConfigSetUseWebDefaults(created, true);
-        return created;
-    }();
-    return config;
-}
 
 template <typename... Parameters, typename... Args>
 void Notify(View& view, void (ViewHierarchyListener::*call)(Parameters...), const Args&... args) {
@@ -68,11 +58,16 @@ Rect GetLayoutFrame(YGNodeRef node) {
             YGNodeLayoutGetHeight(node)};
 }
 
+// Far beyond any screen, and any list. What is larger or farther away is a slip in a layout, and would cost
+// time and memory without end.
+constexpr float largestWidth = 1e5f, largestDistance = 1e6f;
+
 // Whether the owner has to place it. Nodes that no calculation has reached yet carry a size that is
 // undefined.
 bool HasNewPlace(YGNodeRef node, YGNodeRef owner) {
-    return YGNodeGetHasNewLayout(node) && YGNodeGetOwner(node) == owner &&
-           YGNodeLayoutGetWidth(node) < LargestLength && YGNodeLayoutGetHeight(node) < LargestLength;
+    const auto [x, y, width, height] = GetLayoutFrame(node);
+    return YGNodeGetHasNewLayout(node) && YGNodeGetOwner(node) == owner && width <= largestWidth &&
+           height <= largestDistance && std::abs(x) <= largestDistance && std::abs(y) <= largestDistance;
 }
 
 void RemoveChildNodes(YGNodeRef node) {
@@ -83,7 +78,7 @@ void RemoveChildNodes(YGNodeRef node) {
 } // namespace
 
 View::View(const Rect& viewFrame)
-    : identity(Util::VyxUUID::MakeRandom()), node(YGNodeNewWithConfig(GetLayoutConfig())), flex(*this) {
+    : identity(Util::VyxUUID::MakeRandom()), node(YGNodeNewWithConfig(FlexLayout::GetConfig())), flex(*this) {
     backingWindow = std::make_unique<Fennick::BackingView>(identity.ToString(), *this);
     ConnectLayout();
     SetFrame(viewFrame);
@@ -95,7 +90,7 @@ View::View(std::unique_ptr<UI::Window> window, const Rect& viewFrame)
       frame(viewFrame),
       bounds{0, 0, viewFrame.width, viewFrame.height},
       backingWindow(std::move(window)),
-      node(YGNodeNewWithConfig(GetLayoutConfig())),
+      node(YGNodeNewWithConfig(FlexLayout::GetConfig())),
       flex(*this) {
     if (backingWindow->GetFrame())
         backingWindow->SetParent(nullptr, nullptr);
@@ -159,7 +154,7 @@ void View::AddChild(const std::shared_ptr<View>& added, std::optional<int> index
     if (newWindow != oldWindow)
         NotifyBelow(*child, newWindow);
     if (dynamic_cast<ViewHierarchyListener*>(child.get()))
-        Notify(*child, &ViewHierarchyListener::ViewWillMoveToParent, shared_from_this());
+        Notify(*child, &ViewHierarchyListener::ViewWillMoveToParent, weak_from_this().lock());
     if (child->parent == this && dynamic_cast<ViewHierarchyListener*>(this)) {
         Notify(*this, &ViewHierarchyListener::ViewWillRemoveChild, child);
         child->Detach();
@@ -300,7 +295,7 @@ void View::LayoutIfNeeded() {
         while (YGNodeRef owner = YGNodeGetOwner(rootNode))
             rootNode = owner;
         View* const root = FromNode(rootNode);
-        YGNodeCalculateLayout(rootNode, root->bounds.width, root->bounds.height, YGDirectionInherit);
+        FlexLayout::Calculate(rootNode, root->bounds.GetSize());
         if (root != this) {
             // Everything before this view takes its place first, this view's own frame included.
             const auto held = root->shared_from_this();

@@ -57,7 +57,9 @@ private:
     }
 
     // The error for a path that leads elsewhere.
-    Error Refuse(const LeafPath& path) const { return {Error::Open, "Error opening file", GetFile(path)}; }
+    Error Refuse(const LeafPath& path) const {
+        return {Error::Open, "A name can't contain / or \\, or be . or ..", GetFile(path)};
+    }
 
     // Whatever came of an operation, listeners look again.
     Status Announce(Status status) {

@@ -11,11 +11,14 @@ namespace Scrivane::LoadedFileActions {
 using VyxBase::Hierarchy::DirectoryPath;
 using VyxBase::Hierarchy::LeafPath;
 
-using LoadFile = std::function<void(const LeafPath&)>;
-using SaveDataAsFile = std::function<void(const LeafPath&)>;
-using SaveDataToDisk = std::function<void(const FilePath&)>;
-using RenameFile = std::function<void(const std::string& newName)>;
-using RemoveFile = std::function<void()>;
+// A failure gives its reason, in words for the user.
+using Outcome = Util::Result<void, String>;
+
+using LoadFile = std::function<Outcome(const LeafPath&)>;
+using SaveDataAsFile = std::function<Outcome(const LeafPath&)>;
+using SaveDataToDisk = std::function<Outcome(const FilePath&)>;
+using RenameFile = std::function<Outcome(const std::string& newName)>;
+using RemoveFile = std::function<Outcome()>;
 using GetFileSaveInfoForPath = std::function<std::optional<FileSaveInfo>(const DirectoryPath&)>;
 using IsDirectoryWritable = std::function<bool(const DirectoryPath&)>;
 

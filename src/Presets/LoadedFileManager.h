@@ -6,13 +6,15 @@
 #include "Controller/ParamMemoryStorage.h"
 #include "Controller/ReporterFunctions.h"
 #include "Presets/DataSerializer.h"
+#include "Presets/FailureReason.h"
 #include "Presets/LoadedFileActions.h"
 #include "Presets/LoadedFileState.h"
 #include "VyxBase/Util/File.h"
 
 namespace Scrivane {
 
-// Views reach its state and operations by key. An operation that fails changes nothing and tells nobody.
+// Views reach its state and operations by key. An operation that fails changes nothing, and
+// hands its reason on.
 // [main thread]
 template <typename Data, typename Error>
 class LoadedFileManager : noncopyable {
@@ -27,7 +29,8 @@ public:
         virtual ~ApplicationStateDelegate() = default;
 
         virtual Controller::ValueReporter<LoadedFileState>& GetStateReporter() = 0;
-        virtual void ApplyLoadedData(const LeafPath& path, const Data& data) = 0;
+        // False for data that can't be used.
+        virtual bool ApplyLoadedData(const LeafPath& path, const Data& data) = 0;
         virtual Data GetCurrentData() = 0;
         virtual void DataSaved(const LeafPath& path) = 0; // the file holds the current data
         virtual void DataUnloaded() = 0;                  // no file does any more
@@ -59,6 +62,7 @@ public:
 
 private:
     using State = LoadedFileState;
+    using Outcome = LoadedFileActions::Outcome;
 
     // A file that is gone can't be the loaded one.
     void Publish(const State& state) {
@@ -68,46 +72,70 @@ private:
 
     bool HasData() const { return !fileState.GetValue().template Is<State::Empty>(); }
 
-    void Load(const LeafPath& path) {
-        if (const auto data = ReadFile(path))
-            delegate->ApplyLoadedData(path, *data);
+    Outcome Load(const LeafPath& path) {
+        const auto content = driver->ReadFile(path);
+        if (!content)
+            return GetReason(content.GetError());
+        const auto data = serializer.deserialize(content.GetValue());
+        if (!data || !delegate->ApplyLoadedData(path, *data))
+            return String("The file is damaged");
+        return {};
     }
 
     // By value, since the caller's path may go with the list that it comes from.
-    void SaveAs(LeafPath path) {
-        if (HasData() && driver->SaveFile(path, serializer.serialize(delegate->GetCurrentData())))
-            delegate->DataSaved(path);
+    Outcome SaveAs(LeafPath path) {
+        if (!HasData())
+            return {};
+        if (const auto saved = driver->SaveFile(path, serializer.serialize(delegate->GetCurrentData()));
+            !saved)
+            return GetReason(saved.GetError());
+        delegate->DataSaved(path);
+        return {};
     }
 
-    void SaveToDisk(const FilePath& file) {
-        if (!HasData() || !Util::File::WriteWholeFile(file, serializer.serialize(delegate->GetCurrentData())))
-            return;
-        const auto path = driver->GetLeafPathForFile(file);
-        if (!path)
-            return delegate->DataUnloaded();
-        delegate->DataSaved(*path);
-        driver->Refresh();
+    Outcome SaveToDisk(const FilePath& file) {
+        if (!HasData())
+            return {};
+        if (const auto saved =
+                Util::File::WriteWholeFile(file, serializer.serialize(delegate->GetCurrentData()));
+            !saved)
+            return GetReason(saved.GetError());
+        if (const auto path = driver->GetLeafPathForFile(file)) {
+            delegate->DataSaved(*path);
+            driver->Refresh();
+        } else {
+            delegate->DataUnloaded();
+        }
+        return {};
     }
 
-    void Rename(const std::string& newName) {
+    // The present name, or none, is no wish for another.
+    Outcome Rename(const std::string& newName) {
         const State state = fileState.GetValue();
-        if (!state.GetPath())
-            return;
+        if (!state.GetPath() || newName.empty() || newName == state.GetPath()->name)
+            return {};
         const LeafPath renamed{state.GetPath()->directories, newName};
-        if (driver->FileExists(renamed) || !driver->MoveFile(*state.GetPath(), renamed))
-            return;
+        if (driver->FileExists(renamed))
+            return String("There is another one of that name");
+        if (const auto moved = driver->MoveFile(*state.GetPath(), renamed); !moved)
+            return GetReason(moved.GetError());
         if (state.template Is<State::Loaded>())
             delegate->DataSaved(renamed);
         else if (const auto savedData = ReadFile(renamed))
             delegate->FileRenamed(renamed, *savedData);
         else
             delegate->DataUnloaded();
+        return {};
     }
 
-    void Remove() {
+    Outcome Remove() {
         const State state = fileState.GetValue();
-        if (state.GetPath() && driver->RemoveFile(*state.GetPath()))
-            delegate->DataUnloaded();
+        if (!state.GetPath())
+            return {};
+        if (const auto removed = driver->RemoveFile(*state.GetPath()); !removed)
+            return GetReason(removed.GetError());
+        delegate->DataUnloaded();
+        return {};
     }
 
     const DataSerializer<Data> serializer;
@@ -116,11 +144,13 @@ private:
     Controller::Param<State> fileState{Controller::MakeParamMemoryStorage(State())};
     const Tracker tracker;
 
-    LoadedFileActions::LoadFile loadFile = [this](const LeafPath& path) { Load(path); };
-    LoadedFileActions::SaveDataAsFile saveDataAsFile = [this](const LeafPath& path) { SaveAs(path); };
-    LoadedFileActions::SaveDataToDisk saveDataToDisk = [this](const FilePath& file) { SaveToDisk(file); };
-    LoadedFileActions::RenameFile renameFile = [this](const std::string& newName) { Rename(newName); };
-    LoadedFileActions::RemoveFile removeFile = [this] { Remove(); };
+    LoadedFileActions::LoadFile loadFile = [this](const LeafPath& path) { return Load(path); };
+    LoadedFileActions::SaveDataAsFile saveDataAsFile = [this](const LeafPath& path) { return SaveAs(path); };
+    LoadedFileActions::SaveDataToDisk saveDataToDisk = [this](const FilePath& file) {
+        return SaveToDisk(file);
+    };
+    LoadedFileActions::RenameFile renameFile = [this](const std::string& newName) { return Rename(newName); };
+    LoadedFileActions::RemoveFile removeFile = [this] { return Remove(); };
     LoadedFileActions::GetFileSaveInfoForPath getFileSaveInfoForPath =
         [this](const DirectoryPath& directory) { return driver->GetFileSaveInfoForPath(directory); };
     LoadedFileActions::IsDirectoryWritable isDirectoryWritable = [this](const DirectoryPath& directory) {

@@ -103,6 +103,7 @@ TEST_F(MixpanelPersistenceLayerTest, StopsAtTheFirstRefusalUntilTheNextStart) {
     ASSERT_TRUE(server.WaitForRequests(1));
     EXPECT_TRUE(IsSilentSoon(*layer));
     const auto stored = GetStored();
+    ASSERT_GE(stored.size(), 2u);
     EXPECT_EQ(stored[0], "first");
     EXPECT_EQ(stored[1], "second");
 

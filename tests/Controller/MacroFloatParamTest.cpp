@@ -49,6 +49,16 @@ TEST_F(MacroFloatParamTest, CarriesTheNearestNoteWhileSynchronised) {
         EXPECT_EQ(note.GetValue(), carried) << start << ' ' << newSize;
     }
     EXPECT_EQ(time.GetValue(), 2);
+
+    // Small steps add up, until somebody else sets one of them.
+    size.Set(10);
+    note.Set(7);
+    for (const float newSize : {11.f, 12.f})
+        macro.Set(newSize);
+    EXPECT_EQ(note.GetValue(), 9u);
+    note.Set(7);
+    macro.Set(13);
+    EXPECT_EQ(note.GetValue(), 7u);
 }
 
 TEST_F(MacroFloatParamTest, LeavesTheTimeAloneWhenItStartsAtZero) {
@@ -60,6 +70,8 @@ TEST_F(MacroFloatParamTest, LeavesTheTimeAloneWhenItStartsAtZero) {
     size.Set(0);
     macro.Set(10);
     EXPECT_EQ(note.GetValue(), 7u);
+    macro.Set(20);
+    EXPECT_EQ(note.GetValue(), 10u);
 }
 
 TEST_F(MacroFloatParamTest, PresentsTheDrivenValue) {
@@ -76,6 +88,7 @@ TEST_F(MacroFloatParamTest, PresentsTheDrivenValue) {
     EXPECT_EQ(log, "10 ");
     note.Set(4);
     EXPECT_EQ(log, "10 10 ");
+    EXPECT_EQ(macro.GetLabel(), ""); // of a note
     MacroFloatParam plain("ms", &time, &size);
     plain.Set(20);
     EXPECT_EQ(time.GetValue(), 2);

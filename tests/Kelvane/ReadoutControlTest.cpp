@@ -1,6 +1,7 @@
 #include "Controller/LoggedParam.h"
 #include "Kelvane/Knob.h"
 #include "Kelvane/ScrubText.h"
+#include "Kelvane/ShownWindow.h"
 #include "Kelvane/Slider.h"
 #include "Kelvane/ViewPicture.h"
 #include "Platform/Base/RunLoop.h"
@@ -52,6 +53,58 @@ TEST(KnobTest, TurnsItsParameter) {
     drawn.MouseDown(MouseInput({{0, 100}}, {}));
     const_cast<std::shared_ptr<Knob>&>(knob).reset();
     EXPECT_EQ(param.TakeLog(), "[]");
+}
+
+TEST(KnobTest, TheWheelMovesAChoiceByOneStepAtLeast) {
+    const auto knob = MakeView<Knob>();
+    Controller::LoggedEnum param(5u, value_range<unsigned>{0, 29});
+    SetProperty<KnobProperties::Controller>(*knob, &param);
+    for (const float delta : {120.f, -120.f, -1.f})
+        for (const std::uint64_t keys : {std::uint64_t(0), Modifiers::Command})
+            GetDrawn(*knob).ScrollWheel(WheelInput({0, delta}, {keys}));
+    EXPECT_EQ(param.TakeLog(), "[6 ][7 ][6 ][5 ][4 ][3 ]");
+}
+
+TEST(KnobTest, MayGoWithTheValueThatItResets) {
+    auto knob = MakeView<Knob>();
+    Controller::LoggedFloat param("dB", 0, value_range<float>{-10, 10});
+    param.Set(5);
+    SetProperty<KnobProperties::Controller>(*knob, &param);
+    const auto drawn = knob->GetChildren().front();
+    const Tracker tracker;
+    param.GetValueSignal().Connect(tracker, [&knob](float) { knob.reset(); });
+    GetDrawn(*knob).MouseDown(MouseInput({{}, 0, 0, 2}, {}));
+    EXPECT_EQ(knob, nullptr);
+    EXPECT_EQ(param.GetValue(), 0);
+}
+
+class ReadoutWindowTest : public ShownWindow {
+protected:
+    int OpenTextField(const std::shared_ptr<View>& control, Primitive::EditText& readout) {
+        window->GetContentView()->AddChild(control);
+        int width = 0;
+        editor.GetDesktop().WillAnswer(
+            Platform::MemoryDesktop::TextAnswer([&width](const Platform::TextFieldSpec& field) {
+                width = field.width;
+                return std::nullopt;
+            }));
+        readout.BeginEditing();
+        return width;
+    }
+};
+
+// Also above a short one.
+TEST_F(ReadoutWindowTest, TheTextFieldHasRoomForEveryValue) {
+    Controller::LoggedFloat param("", 1, value_range<float>{0, 10000});
+    const auto scrub = MakeView<ScrubText>();
+    SetProperty<ScrubTextProperties::Controller>(*scrub, &param);
+    EXPECT_GT(OpenTextField(scrub, *scrub), scrub->MeasureText("10000.00") + 12);
+
+    Controller::LoggedEnum choice(0u, std::vector<String>{"1", "2", "Concert Hall"});
+    const auto slider = MakeView<Slider>();
+    SetProperty<SliderProperties::Controller>(*slider, &choice);
+    EXPECT_GT(OpenTextField(slider, dynamic_cast<Primitive::EditText&>(*slider->GetChildren()[1])),
+              scrub->MeasureText("Concert Hall") + 12);
 }
 
 TEST(KnobTest, ShowsItsValueUnderARestingMouse) {
@@ -112,7 +165,7 @@ TEST(ScrubTextTest, FollowsEachMove) {
     EXPECT_EQ(param.TakeLog(), "[90 100 60 ]");
     EXPECT_EQ(view->GetText(), "60.00 s");
     view->ScrollWheel(WheelInput({0, 80}, {Modifiers::Shift}));
-    EXPECT_EQ(param.TakeLog(), "[100 ]");
+    EXPECT_EQ(param.TakeLog(), "[70 ]");
 
     SetProperty<ScrubTextProperties::EnableScrub>(*view, false);
     const WheelInput wheel({0, 80}, {});

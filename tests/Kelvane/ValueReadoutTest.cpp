@@ -47,6 +47,7 @@ TEST(ValueReadoutTest, WritesValues) {
     EXPECT_EQ(write(-12.345f, {.spaceBeforeUnits = false, .decimalPlaces = 1}), "-12.3dB");
     EXPECT_EQ(write(1234.5f, {.showUnits = false, .precision = 5}), "1234.5");
     EXPECT_EQ(write(1234.5f, {.showUnits = false, .precision = 3}), "1234");
+    EXPECT_EQ(write(10.5f, {.showUnits = false, .precision = 3}), "10.5");
     EXPECT_EQ(write(1234.5f, {.showUnits = false, .precision = INT_MIN}), "1234");
     EXPECT_EQ(write(3, {.decimalPlaces = -1,
                         .formatter =
@@ -82,6 +83,20 @@ TEST(ValueReadoutTest, TypedValuesStayWithinTheirRange) {
     }
     SetPosition(&choice, 0.74f, {});
     EXPECT_EQ(choice.GetValue(), 1u);
+}
+
+TEST(ValueReadoutTest, ReadsANumberAsTheNameOfAChoiceFirst) {
+    Controller::EnumParamMemory numbered(3, {"1", "2", "3", "4"}), named(1, {"Hall", "Plate", "Room"});
+
+    const struct {
+        Controller::EnumParam* choice;
+        const char* text;
+        std::optional<TypedValue> value;
+    } cases[] = {{&numbered, "2", 1u}, {&numbered, "4", 3u}, {&numbered, "0", 0.f}, {&numbered, "9", 9.f},
+                 {&numbered, "x", {}}, {&named, "2", 2.f},   {&named, "Hall", {}}};
+
+    for (const auto& [choice, text, value] : cases)
+        EXPECT_EQ(ReadTypedValue(choice, text), value) << text;
 }
 
 TEST(ValueReadoutTest, KeysStepTheValue) {

@@ -123,6 +123,49 @@ TEST(ViewTest, FlexSettingsAndPropertiesAreOne) {
     EXPECT_EQ(item->GetFrame(), (Rect{0, 0, 100, 100}));
 }
 
+// The flexbox library would end the process.
+TEST(ViewTest, LeavesWhatCannotBeLaidOutInItsPlace) {
+    const auto root = MakeView<View>(Rect{0, 0, 200, 100});
+    const auto container = MakeView<FlexView>(), child = MakeView<FlexView>(), inner = MakeView<FlexView>(),
+               other = MakeView<FlexView>();
+    inner->GetFlex().SetWidth(20);
+    child->AddChild(inner);
+    container->AddChild(child);
+    root->AddChild(container);
+    root->AddChild(other);
+    const auto layOut = [&] { VisitHierarchy(*root, [](View& view) { view.LayoutIfNeeded(); }); };
+
+    const auto bothWays = [&](const std::function<void(Flex&)>& change,
+                              const std::function<void(Flex&)>& mend) {
+        other->GetFlex().SetWidth(30);
+        layOut();
+        change(child->GetFlex());
+        other->GetFlex().SetWidth(40);
+        layOut();
+        EXPECT_EQ(other->GetFrame().width, 40);
+        mend(child->GetFlex());
+        inner->GetFlex().SetWidth(25);
+        layOut();
+        EXPECT_EQ(inner->GetFrame().width, 25);
+        inner->GetFlex().SetWidth(20);
+    };
+    for (const float ratio : {0.f, 1e-30f, -1.f, 1e30f})
+        bothWays([ratio](Flex& flex) { flex.SetAspectRatio(ratio); },
+                 [](Flex& flex) { flex.SetAspectRatio(UndefinedLength); });
+    container->GetFlex().SetFlexPosition(FlexPosition::Absolute);
+    bothWays([](Flex& flex) { flex.SetMarginPercent(FlexEdge::All, 50); },
+             [](Flex& flex) { flex.SetMargin(FlexEdge::All, UndefinedLength); });
+    bothWays(
+        [](Flex& flex) {
+            flex.SetWidth(6e8f);
+            flex.SetMargin(FlexEdge::All, 6e8f);
+        },
+        [](Flex& flex) {
+            flex.SetWidthAuto();
+            flex.SetMargin(FlexEdge::All, UndefinedLength);
+        });
+}
+
 class Sized : public View, public HasIntrinsicSize<Sized> {};
 
 TEST(ViewTest, ContentDecidesTheSizeOfItsView) {

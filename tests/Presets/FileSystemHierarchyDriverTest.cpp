@@ -147,7 +147,7 @@ TEST_F(FileSystemHierarchyDriverTest, NeverLeavesItsFolder) {
         SCOPED_TRACE(name);
         for (const LeafPath& path : {LeafPath{{}, name}, LeafPath{{name}, "secret"}}) {
             EXPECT_FALSE(driver->FileExists(path));
-            EXPECT_EQ(Read(path), "Error opening file");
+            EXPECT_EQ(Read(path), "A name can't contain / or \\, or be . or ..");
             EXPECT_EQ(Save(path, "x").GetError().GetCode(), File::Error::Open);
             EXPECT_EQ(driver->RemoveFile(path).GetError().GetCode(), File::Error::Open);
             EXPECT_EQ(driver->MoveFile({{"Pads"}, "own"}, path).GetError().GetCode(), File::Error::Open);

@@ -30,7 +30,7 @@ const LeafPath hall{{"User"}, "Hall"}, room{{"User"}, "Room"}, factory{{}, "Fact
 class LoadedFileManagerTest : public testing::Test {
 protected:
     void SetUp() override {
-        Call<LoadedFileActions::SaveDataAsFile>("saveDataAsFile", hall); // 0.5
+        SaveAs(hall); // 0.5
         std::filesystem::create_directory(folder / "factory");
         std::filesystem::copy(folder / "user/Hall.preset", folder / "factory/Factory.preset");
     }
@@ -54,13 +54,28 @@ protected:
         return (*std::any_cast<Action*>(files.GetKeyValueCoding().ValueForKey(key)))(args...);
     }
 
-    void Load(const LeafPath& path) { Call<LoadedFileActions::LoadFile>("loadFile", path); }
-
-    void SaveToDisk(const std::string& name) {
-        Call<LoadedFileActions::SaveDataToDisk>("saveDataToDisk", FilePath(String(folder / name)));
+    // The reason of a failure, else nothing.
+    template <typename Action, typename... Args>
+    std::string Try(const char* key, const Args&... args) {
+        const LoadedFileActions::Outcome outcome = Call<Action>(key, args...);
+        return outcome ? "" : outcome.GetError().GetBytes();
     }
 
-    void Rename(const std::string& name) { Call<LoadedFileActions::RenameFile>("renameFile", name); }
+    std::string Load(const LeafPath& path) { return Try<LoadedFileActions::LoadFile>("loadFile", path); }
+
+    std::string SaveAs(const LeafPath& path) {
+        return Try<LoadedFileActions::SaveDataAsFile>("saveDataAsFile", path);
+    }
+
+    std::string SaveToDisk(const std::string& name) {
+        return Try<LoadedFileActions::SaveDataToDisk>("saveDataToDisk", FilePath(String(folder / name)));
+    }
+
+    std::string Rename(const std::string& name) {
+        return Try<LoadedFileActions::RenameFile>("renameFile", name);
+    }
+
+    std::string Remove() { return Try<LoadedFileActions::RemoveFile>("removeFile"); }
 
     State GetState() {
         return Controller::GetKVCObject<Controller::ValueReporter<State>>(
@@ -93,7 +108,7 @@ TEST_F(LoadedFileManagerTest, LoadsSavesAndRemoves) {
     EXPECT_EQ(GetState(), State::Loaded{hall});
     size.Set(0.25f);
     EXPECT_EQ(GetState(), State::Modified{hall});
-    Call<LoadedFileActions::SaveDataAsFile>("saveDataAsFile", room);
+    SaveAs(room);
     EXPECT_EQ(GetState(), State::Loaded{room});
     EXPECT_EQ(GetSavedSize("user/Room.preset"), 0.25f);
     EXPECT_EQ(GetSavedSize("user/Hall.preset"), 0.5f);
@@ -101,19 +116,20 @@ TEST_F(LoadedFileManagerTest, LoadsSavesAndRemoves) {
     Load(factory);
     EXPECT_EQ(size.GetValue(), 0.5f);
     EXPECT_EQ(GetState(), State::Loaded{factory});
-    Call<LoadedFileActions::RemoveFile>("removeFile"); // not this one
+    EXPECT_EQ(Remove(), "Directory not writable");
     EXPECT_EQ(GetState(), State::Loaded{factory});
 
     Load(room);
-    Call<LoadedFileActions::RemoveFile>("removeFile");
-    Call<LoadedFileActions::RemoveFile>("removeFile");
+    EXPECT_EQ(Remove(), "");
+    EXPECT_EQ(Remove(), "");
     EXPECT_EQ(GetState(), State::CustomData());
     EXPECT_EQ(size.GetValue(), 0.25f);
     EXPECT_FALSE(std::filesystem::exists(folder / "user/Room.preset"));
     EXPECT_TRUE(std::filesystem::exists(folder / "user/Hall.preset"));
 
     std::ofstream(folder / "user/Room.preset") << "damaged";
-    Load(room);
+    EXPECT_EQ(Load(room), "The file is damaged");
+    EXPECT_EQ(Load({{"User"}, "None"}), "No such file or directory");
     EXPECT_EQ(GetState(), State::CustomData());
     EXPECT_TRUE(Call<LoadedFileActions::IsDirectoryWritable>("isDirectoryWritable", room.directories));
     EXPECT_EQ(Call<LoadedFileActions::GetFileSaveInfoForPath>("getFileSaveInfoForPath", room.directories),
@@ -134,9 +150,9 @@ TEST_F(LoadedFileManagerTest, LosesNothingOnAFullDisk) {
     size.Set(0.25f);
     {
         const FullDisk full(10);
-        Call<LoadedFileActions::SaveDataAsFile>("saveDataAsFile", hall);
-        SaveToDisk("user/Hall.preset");
-        SaveToDisk("elsewhere.preset");
+        EXPECT_EQ(SaveAs(hall), "File too large");
+        EXPECT_EQ(SaveToDisk("user/Hall.preset"), "File too large");
+        EXPECT_EQ(SaveToDisk("elsewhere.preset"), "File too large");
     }
     EXPECT_EQ(GetState(), State::Modified{hall});
     EXPECT_EQ(GetSavedSize("user/Hall.preset"), 0.5f);
@@ -156,8 +172,14 @@ TEST_F(LoadedFileManagerTest, RenamesWithoutLosingEdits) {
 
     size.Set(0.25f);
     SaveToDisk("user/Room.preset");
-    for (const char* name : {"Hall", "Room", "", "../x"}) {
-        Rename(name);
+    const std::pair<const char*, const char*> failures[]{
+        {"Room", ""},
+        {"", ""},
+        {"Hall", "There is another one of that name"},
+        {"../x", "A name can't contain / or \\, or be . or .."},
+    };
+    for (const auto& [name, reason] : failures) {
+        EXPECT_EQ(Rename(name), reason);
         EXPECT_EQ(GetState(), State::Loaded{room}) << name;
         EXPECT_EQ(GetSavedSize("user/Hall.preset"), 0.5f) << name;
     }
@@ -176,7 +198,7 @@ TEST_F(LoadedFileManagerTest, SavesThoughItsCallerForgetsThePath) {
     auto path = std::make_unique<LeafPath>(room);
     const Tracker tracker;
     GetHierarchy().GetChangedSignal().Connect(tracker, [&path] { path.reset(); });
-    Call<LoadedFileActions::SaveDataAsFile>("saveDataAsFile", *path);
+    SaveAs(*path);
     EXPECT_EQ(GetState(), State::Loaded{room});
 }
 

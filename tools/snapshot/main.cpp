@@ -72,7 +72,8 @@ int main(int count, char** arguments) {
     instance.GetContext().MayWarnOfMissingBundle();
     instance.GetPlugin().GetProductSettings().SetBool("AnalyticsDecisionMade", true);
     const auto load = instance.GetValues().ValueForKeyPath("loadedPreset.loadFile");
-    (*std::any_cast<Scrivane::LoadedFileActions::LoadFile*>(load))({{"Drums"}, "Big Kit in a Hall"});
+    if (!(*std::any_cast<Scrivane::LoadedFileActions::LoadFile*>(load))({{"Drums"}, "Big Kit in a Hall"}))
+        return 1;
 
     int host = 0;
     editor.Open({.parentView = &host});

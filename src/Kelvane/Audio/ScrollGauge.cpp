@@ -106,6 +106,12 @@ void ScrollGauge::MouseExited(const Event&) {
     ApplyDisplayState(GetDisplayState());
 }
 
+void ScrollGauge::ViewWillMoveToWindow(const std::shared_ptr<Window>& newWindow) {
+    Knob::ViewWillMoveToWindow(newWindow);
+    if (std::exchange(pointerInside, false))
+        ApplyDisplayState(GetDisplayState());
+}
+
 void ScrollGauge::ApplyTextColor() {
     label->SetTextColor(GetProperty<KnobProperties::LabelTextColor>(*this));
     readout->SetTextColor(GetProperty<ReadoutColor>(*this));

@@ -49,6 +49,7 @@ public:
     void MouseMoved(const Event& event) override { ScrollGauge::MouseEntered(event); }
 
     void MouseExited(const Event& event) override;
+    void ViewWillMoveToWindow(const std::shared_ptr<Window>& newWindow) override;
 
 protected:
     void ApplyTextColor() override;

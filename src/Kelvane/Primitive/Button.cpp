@@ -210,9 +210,10 @@ void Button::MouseUp(const Event& event) {
 }
 
 bool Button::KeyDown(const Event& event) {
-    if (interaction || !IsEnter(event))
+    if (!IsEnter(event))
         return false;
-    BeginInteraction(InteractionSource::Keyboard);
+    if (!interaction) // else the key repeats
+        BeginInteraction(InteractionSource::Keyboard);
     return true;
 }
 
@@ -223,11 +224,20 @@ bool Button::KeyUp(const Event& event) {
     return true;
 }
 
-// The key's release goes elsewhere.
 void Button::OnFocusLost() {
+    EndKeyPress();
+    View::OnFocusLost();
+}
+
+void Button::ViewWillMoveToWindow(const std::shared_ptr<Window>&) {
+    EndKeyPress();
+    Change(hovered, false);
+}
+
+// The key's release goes elsewhere.
+void Button::EndKeyPress() {
     if (interaction == InteractionSource::Keyboard)
         EndInteraction(false);
-    View::OnFocusLost();
 }
 
 } // namespace Kelvane::Primitive

@@ -63,7 +63,7 @@ public:
 
     void OnFocusLost() override;
 
-    void ViewWillMoveToWindow(const std::shared_ptr<Window>&) override { Change(hovered, false); }
+    void ViewWillMoveToWindow(const std::shared_ptr<Window>& newWindow) override;
 
     void MouseEntered(const Event&) override { Change(hovered, true); }
 
@@ -96,6 +96,7 @@ private:
     void SetContents(const std::vector<std::shared_ptr<View>>& contents);
     void BeginInteraction(InteractionSource source);
     void EndInteraction(bool isAction);
+    void EndKeyPress();
 
     CornerRadius cornerRadius = 3.f;
     float borderWidth = 1;

@@ -2,9 +2,16 @@
 
 #include "Kelvane/Window.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Kelvane::Primitive {
+
+namespace {
+
+constexpr float fieldMargin = 20; // on both sides of a text field's text together
+
+} // namespace
 
 void EditText::MouseDown(const Event& event) {
     const auto* mouse = event.Get<MouseEvent>();
@@ -33,11 +40,12 @@ void EditText::BeginEditing() {
     const auto start = current && current->onEditStarted ? current->onEditStarted() : std::nullopt;
     std::string edited = start ? *start : GetText();
     const Rect& area = GetBounds();
+    const float width = std::max(1.5f * area.width, std::max(roomForText, MeasureText(edited)) + fieldMargin);
     // The handler may have taken the view away. The window is held for this call only.
-    const bool isCommitted = !GetWindow().expired() &&
-                             GetWindow().lock()->RunTextEditor(
-                                 GetOriginInWindow() + Point{area.width / 2, area.height / 2}, edited, {},
-                                 static_cast<int>(GetTextAlignment()), static_cast<int>(area.width * 1.5f));
+    const bool isCommitted =
+        !GetWindow().expired() && GetWindow().lock()->RunTextEditor(
+                                      GetOriginInWindow() + Point{area.width / 2, area.height / 2}, edited,
+                                      {}, static_cast<int>(GetTextAlignment()), static_cast<int>(width));
     current = handlers;
     if (!isCommitted || GetWindow().expired()) {
         if (current && current->onCancelled)

@@ -31,6 +31,9 @@ public:
 
     void SetEditTrigger(EditTrigger newTrigger) { trigger = newTrigger; }
 
+    // In the text field, which is otherwise as wide as the view and its first text need.
+    void SetRoomForText(float width) { roomForText = width; }
+
     // Returns when the user has finished.
     void BeginEditing();
 
@@ -44,6 +47,7 @@ private:
     std::optional<Handlers> handlers;
     EditTrigger trigger = EditTrigger::SingleClick;
     bool isArmed = false;
+    float roomForText = 0;
 };
 
 } // namespace Primitive

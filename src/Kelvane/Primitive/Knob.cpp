@@ -4,6 +4,15 @@
 
 namespace Kelvane::Primitive {
 
+namespace {
+
+bool HasFineKey(const Event& event) {
+    const auto* keys = event.Get<ModifierEvent>();
+    return keys && keys->modifiers & (Modifiers::Command | Modifiers::Control);
+}
+
+} // namespace
+
 Knob::Knob(const Rect& viewFrame) : ValueControl(viewFrame), HasIntrinsicSize(viewFrame.GetSize()) {}
 
 void Knob::SetSpriteSheet(const std::optional<SpriteSheet>& sheet) {
@@ -29,20 +38,23 @@ void Knob::Draw(DrawContext& context, const Rect& viewBounds) {
 
 void Knob::BeginDrag(const Event& event) {
     const auto* mouse = event.Get<MouseEvent>();
-    dragOrigin = mouse ? std::optional(mouse->position) : std::nullopt;
-    dragStartValue = GetValue();
+    drag.reset();
+    if (mouse)
+        drag = {mouse->position, GetValue(), HasFineKey(event), mouse->position};
     StartInteraction();
 }
 
 void Knob::MouseMoved(const Event& event) {
     const auto* mouse = event.Get<MouseEvent>();
-    if (!dragOrigin || !mouse || mouse->button != 0)
+    if (!drag || !mouse || mouse->button != 0) {
+        event.ignored = !drag; // the owner follows the mouse, too
         return;
-    float delta = (dragOrigin->y - mouse->position.y) * 0.01f * GetSensitivity();
-    const auto* keys = event.Get<ModifierEvent>();
-    if (keys && keys->modifiers & (Modifiers::Command | Modifiers::Control))
-        delta *= 0.1f;
-    ChangeValue(dragStartValue + delta);
+    }
+    if (const bool isFine = HasFineKey(event); isFine != drag->isFine)
+        drag = {drag->last, GetValue(), isFine, drag->last};
+    drag->last = mouse->position;
+    const float way = drag->origin.y - mouse->position.y;
+    ChangeValue(drag->startValue + way * 0.01f * GetSensitivity() * (drag->isFine ? 0.1f : 1));
 }
 
 } // namespace Kelvane::Primitive

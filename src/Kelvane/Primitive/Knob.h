@@ -23,12 +23,20 @@ public:
 protected:
     void BeginDrag(const Event& event) override;
 
-    void EndDrag() override { dragOrigin.reset(); }
+    void EndDrag() override { drag.reset(); }
 
 private:
     std::optional<SpriteSheet> spriteSheet;
-    std::optional<Point> dragOrigin;
-    float dragStartValue = 0;
+
+    // The way is measured from where the drag began, or where the key for fine steps last changed.
+    struct Drag {
+        Point origin;
+        float startValue;
+        bool isFine;
+        Point last;
+    };
+
+    std::optional<Drag> drag;
 
     // The frame drawn last, with what was scaled for it.
     int shownIndex = -1;

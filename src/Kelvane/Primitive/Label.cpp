@@ -69,6 +69,11 @@ Size Label::MeasureContent() {
     return {std::ceil(font.MeasureText(prepared)), std::ceil(font.GetBounds().GetHeight())};
 }
 
+float Label::MeasureText(const std::string& otherText) {
+    auto font = MakeFont();
+    return font.MeasureText(PrepareText(otherText, font, typeface));
+}
+
 float Label::GetBaseline(float height) const {
     const auto font = MakeFont();
     const auto metrics = font.GetMetrics();

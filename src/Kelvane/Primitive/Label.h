@@ -46,6 +46,8 @@ public:
 
     // Of the whole text.
     Size MeasureContent();
+    // The width of another text in this label.
+    float MeasureText(const std::string& otherText);
     // From the top of a label that high.
     float GetBaseline(float height) const;
 

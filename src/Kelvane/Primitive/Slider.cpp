@@ -1,5 +1,7 @@
 #include "Kelvane/Primitive/Slider.h"
 
+#include <algorithm>
+
 namespace Kelvane::Primitive {
 
 Slider::Slider(const Rect& viewFrame) : TrackControl(viewFrame) {
@@ -80,7 +82,8 @@ float Slider::GetHandleRadius() const {
 
 TrackGeometry Slider::GetTrackGeometry() const {
     TrackGeometry track{angle, 0, GetHandleRadius()};
-    track.length = (track.IsHorizontal() ? GetBounds().width : GetBounds().height) - 2 * track.radius;
+    const float side = track.IsHorizontal() ? GetBounds().width : GetBounds().height;
+    track.length = std::max(side - 2 * track.radius, 0.f);
     return track;
 }
 

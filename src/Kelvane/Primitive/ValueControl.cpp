@@ -33,6 +33,24 @@ void GiveFocus(View& view) {
         frame->SetFocus(&window);
 }
 
+float GetWheelTravel(const Event& event, float sensitivity, float shiftFactor) {
+    const auto* scroll = event.Get<ScrollEvent>();
+    if (!scroll)
+        return 0;
+    const bool isShifted = HasModifier(event, Modifiers::Shift);
+    float delta = scroll->deltaY;
+    if (isShifted && std::abs(scroll->deltaX) > std::abs(delta))
+        delta = scroll->deltaX;
+    if (std::abs(delta) > 60)
+        delta /= 10;
+    delta *= 0.0005f / sensitivity;
+    if (isShifted)
+        delta *= shiftFactor;
+    if (HasModifier(event, Modifiers::Command | Modifiers::Control))
+        delta *= 0.1f;
+    return std::isfinite(delta) ? delta : 0; // not without sensitivity
+}
+
 ValueControl::ValueControl(const Rect& viewFrame) : View(viewFrame) {
     GetBackingWindow().wantsMouseMoves = true;
 }
@@ -73,22 +91,9 @@ void ValueControl::MouseUp(const Event& event) {
 }
 
 void ValueControl::ScrollWheel(const Event& event) {
-    const auto* scroll = event.Get<ScrollEvent>();
-    if (!scroll)
-        return;
-    const bool isShifted = HasModifier(event, Modifiers::Shift);
-    float delta = scroll->deltaY;
-    if (isShifted && std::abs(scroll->deltaX) > std::abs(delta))
-        delta = scroll->deltaX;
-    if (std::abs(delta) > 60)
-        delta /= 10;
-    delta *= 0.0005f / sensitivity;
-    if (isShifted)
-        delta *= 2;
-    if (HasModifier(event, Modifiers::Command | Modifiers::Control))
-        delta *= 0.1f;
-    if (std::isfinite(delta)) // not without sensitivity
-        ChangeValue(value + delta);
+    const float travel = GetWheelTravel(event, sensitivity, 2);
+    if (travel != 0)
+        ChangeValue(value + std::copysign(std::max(std::abs(travel), smallestStep), travel));
     HandFocusOn();
 }
 

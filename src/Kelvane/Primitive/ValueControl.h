@@ -12,6 +12,9 @@ namespace Kelvane::Primitive {
 // Unless the view is hidden or disabled.
 void GiveFocus(View& view);
 
+// How far an event of the wheel moves a control, from 0 to 1; 0 when it is none.
+float GetWheelTravel(const Event& event, float sensitivity, float shiftFactor);
+
 class ValueControl : public View, public MouseListener, public ScrollListener {
 public:
     // All values are from 0 to 1. Without onChanged or onSetToDefault the control changes its own value;
@@ -37,6 +40,9 @@ public:
 
     float GetSensitivity() const { return sensitivity; }
 
+    // From one choice to the next, 0 for numbers. The wheel moves no less.
+    void SetSmallestStep(float step) { smallestStep = step; }
+
     void MouseDown(const Event& event) override;
     void MouseUp(const Event& event) override;
     void ScrollWheel(const Event& event) override;
@@ -57,6 +63,7 @@ private:
 
     float value = 0;
     float sensitivity = 0.4f;
+    float smallestStep = 0;
     Handlers handlers;
 };
 

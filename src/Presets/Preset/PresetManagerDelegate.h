@@ -17,8 +17,8 @@ public:
 
     Controller::ValueReporter<LoadedFileState>& GetStateReporter() override { return manager.GetState(); }
 
-    void ApplyLoadedData(const LeafPath& path, const Util::TypedDictionary& preset) override {
-        manager.ApplyPreset(path, preset);
+    bool ApplyLoadedData(const LeafPath& path, const Util::TypedDictionary& preset) override {
+        return manager.ApplyPreset(path, preset);
     }
 
     Util::TypedDictionary GetCurrentData() override { return manager.CapturePreset(); }

@@ -100,8 +100,9 @@ std::shared_ptr<Button> MakeAnswerButton(const char* text, const std::optional<C
     button->SetBackgroundColor(background, Pressed, inactive);
     button->SetBackgroundColor(UIStyle::Slate, Hover, inactive);
     button->SetBackgroundColor(UIStyle::Steel, HoverPressed, inactive);
-    button->SetBorderColor(UIStyle::DarkGrey, Normal, inactive);
-    UIStyle::SetFont(*button, UIStyle::DefaultFont12);
+    if (!background)
+        for (const auto mode : {Normal, Pressed, Hover})
+            button->SetBorderColor({}, mode, inactive);
     UIStyle::SetText(*button, text);
     SetSize(*button, 182, 40);
     SetProperty<ButtonProperties::CornerRadius>(*button, cornerRadius);

@@ -52,9 +52,10 @@ PreReverbControlsView::PreReverbControlsView(const Kelvane::Rect& viewFrame)
         *preDelayGauge, "Synchronizes Pre-Delay to the BPM of the DAW.");
     preDelayGauge->GetFlex().SetWidth(85);
     preDelayGauge->GetFlex().SetHeight(90);
-    preDelayGauge->GetGauge().SetEditTextParser([owner = preDelayGauge.get()](const std::string& text) {
-        return ParseTime(text, owner->GetSyncSwitch(), PreDelayNotes);
-    });
+    preDelayGauge->GetGauge().SetInlineEditInterpreter(
+        [owner = preDelayGauge.get()](const std::string& text) {
+            return ParseTime(text, owner->GetSyncSwitch(), PreDelayNotes);
+        });
 
     AddChild(preDelayGauge);
     AddChild(smoothGroup);

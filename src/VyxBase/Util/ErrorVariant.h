@@ -25,6 +25,12 @@ public:
 
     String GetDescription() const override { return Get().GetDescription(); }
 
+    // Hands the error over as the kind that it is.
+    template <typename Visitor>
+    decltype(auto) Visit(const Visitor& visitor) const {
+        return std::visit(visitor, held);
+    }
+
 private:
     const Error& Get() const {
         return std::visit([](const Error& error) -> const Error& { return error; }, held);

@@ -1,6 +1,7 @@
 #include "Kelvane/Audio/ScrollGauge.h"
 
 #include "Controller/LoggedParam.h"
+#include "Kelvane/ShownWindow.h"
 #include "Kelvane/ViewPicture.h"
 #include "Platform/Base/RunLoop.h"
 
@@ -13,7 +14,7 @@ namespace {
 // Each sheet has a width of its own.
 SpriteSheet MakeSheet(int width) { return {1, width, 80, Image()}; }
 
-class ScrollGaugeTest : public testing::Test {
+class ScrollGaugeTest : public ShownWindow {
 protected:
     ScrollGaugeTest() {
         SetProperty<KnobProperties::SpriteSheet>(*gauge, MakeSheet(10));
@@ -54,6 +55,36 @@ TEST_F(ScrollGaugeTest, ShowsItsStateByPictureAndLabel) {
     Platform::RunLoop::Get().Step();
     EXPECT_EQ(GetLabel(), "Decay");
     EXPECT_EQ(param.TakeLog(), "[6 ]");
+}
+
+TEST_F(ScrollGaugeTest, KnowsWhereTheMouseIs) {
+    SetProperty<ScrollGaugeProperties::HoverSpriteSheet>(*gauge, MakeSheet(20));
+    window->GetContentView()->AddChild(gauge);
+    editor.GetPicture();
+    auto& view = editor.GetView();
+    const Point origin = GetDrawn().GetOriginInWindow();
+    const Platform::Point inside{int(origin.x) + 5, int(origin.y) + 5}, outside{390, 290};
+    using Kind = Platform::Input::Kind;
+    using Platform::InputFlags::LeftButton;
+    const auto send = [&view](Kind kind, Platform::Point at, std::uint32_t flags = 0) {
+        view.Send({.kind = kind, .at = at, .flags = flags, .clicks = kind == Kind::Down});
+    };
+    send(Kind::Enter, outside);
+    send(Kind::Move, inside);
+    EXPECT_EQ(GetShownWidth(), 20);
+    // A drag goes out and comes back.
+    send(Kind::Down, inside, LeftButton);
+    send(Kind::Move, outside, LeftButton);
+    send(Kind::Move, inside, LeftButton);
+    send(Kind::Up, inside);
+    editor.RunEvents();
+    send(Kind::Move, {inside.x + 1, inside.y});
+    EXPECT_EQ(GetShownWidth(), 20);
+    // The window never tells a view that has left it.
+    gauge->RemoveFromParent();
+    send(Kind::Move, outside);
+    window->GetContentView()->AddChild(gauge);
+    EXPECT_EQ(GetShownWidth(), 10);
 }
 
 // Only a double click in the middle is for the text field.

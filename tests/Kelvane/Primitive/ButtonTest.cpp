@@ -38,14 +38,17 @@ TEST_F(PrimitiveButtonTest, EveryPressEnds) {
     Press();
     button->MouseUp(LostPress({}));
     EXPECT_TRUE(button->KeyDown(KeyInput({4096})));
+    EXPECT_TRUE(button->KeyDown(KeyInput({4096}))); // held
     Release({5, 5});
     EXPECT_FALSE(button->KeyUp(KeyInput({13})));
     EXPECT_TRUE(button->KeyUp(KeyInput({4096})));
     button->KeyDown(KeyInput({4096}));
     button->OnFocusLost();
-    EXPECT_EQ(log, "()(!)()");
+    button->KeyDown(KeyInput({4096}));
+    button->ViewWillMoveToWindow(nullptr);
+    EXPECT_EQ(log, "()(!)()()");
     Press();
-    EXPECT_EQ(log, "()(!)()(");
+    EXPECT_EQ(log, "()(!)()()(");
 
     // The action may take away the focus or the handlers.
     button->SetHandlers({{},

@@ -28,8 +28,13 @@ TEST(PrimitiveKnobTest, TurnsWithDragsAndTheWheel) {
     knob->MouseDown(MouseInput({{0, 200}}, {}));
     knob->MouseMoved(MouseInput({{50, 100}}, {}));
     EXPECT_FLOAT_EQ(knob->GetValue(), 0.4f);
+    // The key for fine steps moves nothing by itself.
     knob->MouseMoved(MouseInput({{0, 100}}, {Modifiers::Command}));
-    EXPECT_FLOAT_EQ(knob->GetValue(), 0.04f);
+    EXPECT_FLOAT_EQ(knob->GetValue(), 0.4f);
+    knob->MouseMoved(MouseInput({{0, 50}}, {Modifiers::Command}));
+    EXPECT_FLOAT_EQ(knob->GetValue(), 0.42f);
+    knob->MouseMoved(MouseInput({{0, 50}}, {}));
+    EXPECT_FLOAT_EQ(knob->GetValue(), 0.42f);
     knob->MouseMoved(MouseInput({{0, -1000}}, {}));
     EXPECT_EQ(knob->GetValue(), 1);
     knob->MouseUp(MouseInput({}, {}));
@@ -70,9 +75,13 @@ TEST(PrimitiveSliderTest, FollowsTheMouseAlongItsTrack) {
     EXPECT_NEAR(slider->GetValue(), 0, 1e-4);
     slider->MouseMoved(MouseInput({{8, 8}}, {}));
     EXPECT_NEAR(slider->GetValue(), 1, 1e-4);
-    slider->SetFrame({0, 0, 16, 16}); // no room to move
-    slider->MouseMoved(MouseInput({{8, 100}}, {}));
-    EXPECT_NEAR(slider->GetValue(), 1, 1e-4);
+    for (const float height : {16.f, 6.f}) { // no room to move
+        slider->SetFrame({0, 0, 16, height});
+        for (const float y : {-100.f, 100.f}) {
+            slider->MouseMoved(MouseInput({{8, y}}, {}));
+            EXPECT_NEAR(slider->GetValue(), 1, 1e-4);
+        }
+    }
 }
 
 } // namespace

@@ -33,6 +33,7 @@ TEST_F(TextFieldTest, EditsItsText) {
     } cases[] = {
         {{{'5', none}}, "5"},
         {{{End, none}, {Backspace, none}, {'!', none}}, "grün bla!"},
+        {{{Left, none}, {'-', none}}, "-grün blau"}, // from the selected text to its start
         {{{Home, none}, {Right, none}, {Right, none}, {Right, none}, {Backspace, none}}, "grn blau"},
         {{{Home, none}, {Right, command}, {'-', none}}, "grün- blau"},
         {{{End, none}, {Backspace, command}}, "grün "},

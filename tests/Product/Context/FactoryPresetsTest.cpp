@@ -93,10 +93,7 @@ public:
         Call(5, ui);
         namespace Actions = Scrivane::LoadedFileActions;
         const auto load = GetValues().ValueForKeyPath("loadedPreset.loadFile");
-        (*std::any_cast<Actions::LoadFile*>(load))(preset);
-        const auto state = GetValues().ValueForKeyPath("loadedPreset.fileState");
-        isLoaded = Controller::GetKVCObject<Controller::ValueReporter<Scrivane::LoadedFileState>>(state)
-                       ->GetValue() == Scrivane::LoadedFileState::Loaded{preset};
+        isLoaded = (*std::any_cast<Actions::LoadFile*>(load))(preset).IsOk();
     }
 
     // What comes out on the left.

@@ -60,11 +60,13 @@ protected:
         return (*std::any_cast<Action*>(values.ValueForKeyPath(std::string("loadedPreset.") + key)))(args...);
     }
 
-    void Save(const VyxBase::Hierarchy::LeafPath& path) {
-        Call<Actions::SaveDataAsFile>("saveDataAsFile", path);
+    bool Save(const VyxBase::Hierarchy::LeafPath& path) {
+        return Call<Actions::SaveDataAsFile>("saveDataAsFile", path).IsOk();
     }
 
-    void Load(const VyxBase::Hierarchy::LeafPath& path) { Call<Actions::LoadFile>("loadFile", path); }
+    bool Load(const VyxBase::Hierarchy::LeafPath& path) {
+        return Call<Actions::LoadFile>("loadFile", path).IsOk();
+    }
 
     LoadedFileState GetState() {
         return Controller::GetKVCObject<Controller::ValueReporter<LoadedFileState>>(

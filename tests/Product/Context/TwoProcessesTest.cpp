@@ -34,7 +34,7 @@ constexpr const char* sizePath = "dsp.Reverb.ReverbTailOneReverbSize";
 
 void UsePreset(ProductHost& host, const std::string& action, const std::string& name) {
     const auto function = host.GetValues().ValueForKeyPath("loadedPreset." + action);
-    (*std::any_cast<Scrivane::LoadedFileActions::LoadFile*>(function))({{"User Presets"}, name});
+    EXPECT_TRUE((*std::any_cast<Scrivane::LoadedFileActions::LoadFile*>(function))({{"User Presets"}, name}));
 }
 
 // Writes a setting, and presets with that size: one that both use and one of its own. Whether each reading of

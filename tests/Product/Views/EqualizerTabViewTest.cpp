@@ -2,6 +2,7 @@
 
 #include "Canvas/UI/Window.h"
 #include "Kelvane/PopUpButton.h"
+#include "Kelvane/Primitive/Label.h"
 #include "Product/Views/BuildupMeterViewHeader.h"
 #include "Product/Views/Equalizer/BandBar.h"
 #include "Product/Views/Equalizer/EqualizerPanel.h"
@@ -47,6 +48,17 @@ protected:
         editor.Draw();
     }
 
+    // What the spectrum shows.
+    std::string GetStream() const {
+        std::string stream;
+        for (const auto* const each : Find<Kelvane::View>())
+            if (each->GetBackingWindow().IsEffectivelyVisible())
+                stream += each->GetBackingWindow()
+                              .GetProperty<String>("Meter Data Stream Result Delegate")
+                              .GetBytes();
+        return stream;
+    }
+
     template <typename T>
     std::vector<T*> Find() const {
         std::vector<T*> found;
@@ -73,7 +85,9 @@ TEST_F(EqualizerTabViewTest, ShowsOneEqualizerAtATime) {
     const auto panels = Find<EqualizerPanel>();
     ASSERT_EQ(panels.size(), 1u);
     EXPECT_TRUE(Find<BuildupMeterView>().empty());
+    EXPECT_EQ(GetStream(), "meter.PreEqualizerSmoothAudioStreamer.SmoothAudioDataStream");
     Click(reverbTab);
+    EXPECT_EQ(GetStream(), "meter.PostEqualizerSmoothAudioStreamer.SmoothAudioDataStream");
     EXPECT_EQ(selectedModule.GetValue(), 1u);
     EXPECT_EQ(Find<BuildupMeterView>().size(), 1u);
     Click(preTab);
@@ -114,6 +128,15 @@ TEST_F(EqualizerTabViewTest, ChangesTheSelectedBand) {
     Click(secondShape);
     EXPECT_EQ(shape.GetValue(), 1u);
     editor.Draw("equalizer-slope");
+    const auto isShown = [this](const std::string& text) {
+        const auto labels = Find<Kelvane::Primitive::Label>();
+        const auto label = std::ranges::find(labels, text, &Kelvane::Primitive::Label::GetText);
+        return label != labels.end() && (*label)->GetBackingWindow().IsEffectivelyVisible();
+    };
+    EXPECT_TRUE(isShown("Slope"));
+    selection.SetSelectedBands({2});
+    EXPECT_TRUE(isShown("Gain"));
+    EXPECT_FALSE(isShown("Slope"));
     selection.SetSelectedBands({1});
     Click(secondShape);
     EXPECT_EQ(pre->userBandShapeParams[1]->GetValue(), 1u);

@@ -1,3 +1,4 @@
+#include "Canvas/UI/Frame.h"
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
@@ -59,15 +60,51 @@ protected:
 
 TEST_F(MainWindowTest, ShowsThePanelThatTheUserWants) {
     auto* const isAdvanced = GetValues().GetBoolParam("Global UI.Advanced Panel Visible");
-    for (const bool advanced : {false, true}) {
-        isAdvanced->Set(advanced);
-        Wait(100);
-        Write(advanced ? "main-advanced" : "main");
+    std::vector<std::uint32_t> first[2];
+    const auto check = [&](bool advanced) {
         // The blend pad's node in the middle of the editor is the one bright spot there.
         const auto& picture = GetView().GetPicture();
         const auto middle = picture.GetPixel(picture.width / 2, 256);
         EXPECT_EQ((middle >> 16 & 0xFF) > 0x80, !advanced) << std::hex << middle;
+        if (first[advanced].empty())
+            first[advanced] = picture.pixels;
+        EXPECT_TRUE(picture.pixels == first[advanced]) << "looks different now";
+        static int n = 0;
+        Write("state" + std::to_string(n++));
+    };
+    for (const bool advanced : {false, true, false, true}) {
+        isAdvanced->Set(advanced);
+        Wait(100);
+        Write(advanced ? "main-advanced" : "main");
+        check(advanced);
     }
+    Close();
+    Open();
+    Write("main-reopened");
+    check(true);
+}
+
+TEST_F(MainWindowTest, AsksOnceForUsageData) {
+    Close();
+    auto* const shares = GetValues().GetBoolParam("options.analyticsEnabled");
+    shares->Set(false);
+    auto& settings = host.GetPlugin().GetProductSettings();
+    Util::ConfigFile shared("com.quellmark");
+    settings.SetBool("AnalyticsDecisionMade", false);
+    shared.SetInt("LastChangedOptInDaysSinceEpoch", 0);
+    const auto getHeader = [this] { return GetView().GetPicture().GetPixel(300, 5); };
+    Open();
+    Write("consent");
+    const auto dimmed = getHeader();
+    const auto [width, height] = GetShownSize();
+    Click(width / 2 - 100, height / 2 + 155); // "Don't Share"
+    EXPECT_NE(getHeader(), dimmed);
+    EXPECT_FALSE(shares->GetValue());
+    EXPECT_TRUE(settings.GetBool("AnalyticsDecisionMade", false));
+    EXPECT_FALSE(shared.GetBool("EnableAnalytics", false));
+    Close();
+    Open();
+    EXPECT_NE(getHeader(), dimmed);
 }
 
 TEST_F(MainWindowTest, BringsTheFormerSoundBackWhenTheAssistantIsDiscarded) {
@@ -144,9 +181,18 @@ TEST_F(MainWindowTest, HasTheSizeAtWhichItWasLeft) {
     const Platform::Size dragged = GetShownSize();
     EXPECT_EQ(dragged, (Platform::Size{930, 720}));
     EXPECT_EQ(GetStoredSize(), dragged);
+    EXPECT_EQ(GetEditor().GetCanvas()->GetMainFrame()->GetFocusWindow(), nullptr);
     Close();
     Open();
     EXPECT_EQ(GetShownSize(), dragged);
+}
+
+TEST_F(MainWindowTest, MayEndWhenItAsksForItsSize) {
+    Close();
+    host.resizeEditor = [this](HostRecords::EditorSize) { Close(); };
+    GetEditor().Open({.parentView = this});
+    Wait(100);
+    EXPECT_FALSE(GetEditor().IsOpen());
 }
 
 TEST_F(MainWindowTest, NamesTheInstance) {

@@ -81,7 +81,7 @@ TEST_F(PluginFactoryImplTest, KeepsEverythingInTheHostsProject) {
     const VyxBase::Hierarchy::LeafPath preset{{"User Presets"}, "Mine"};
     GetSize().Set(12);
     using Save = Scrivane::LoadedFileActions::SaveDataAsFile;
-    (*std::any_cast<Save*>(GetValues().ValueForKeyPath("loadedPreset.saveDataAsFile")))(preset);
+    ASSERT_TRUE((*std::any_cast<Save*>(GetValues().ValueForKeyPath("loadedPreset.saveDataAsFile")))(preset));
     ASSERT_EQ(GetPresetState(), LoadedFileState::Loaded{preset});
     GetSize().Set(13);
     GetValues().GetEnumParam("Global UI.SelectedEQModule")->Set(1);

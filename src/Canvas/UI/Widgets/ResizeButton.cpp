@@ -17,6 +17,7 @@ ResizeButton::ResizeButton(Frame* windowFrame, Window* windowParent, String wind
       hoverImage(Image::Create(hoverImageName)) {
     layoutSaveMode = LayoutSaveMode::NoSave;
     wantsMouseMoves = true;
+    focusOnClick = false;
     const Size size = normalImage->GetSize();
     SetWindowRect(GetRect().left, GetRect().top, std::max(size.m_xWidth, 0), std::max(size.m_yHeight, 0));
 }

@@ -363,6 +363,7 @@ void EQNode::SetGainMode(bool upwards) {
 }
 
 void EQNode::ResetBand() {
+    const auto held = LockDelegate();
     if (!band)
         return;
     const auto& params = band->GetOptions();

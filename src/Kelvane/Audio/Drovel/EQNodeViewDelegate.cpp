@@ -5,6 +5,7 @@
 #include "Kelvane/Audio/Nodes/NodeView.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Drovel {
 
@@ -177,12 +178,18 @@ Point EQNodeViewDelegate::ConstrainNodePosition(NodeView& view, Kelvane::Node& n
     const EQBandController& band = controller->GetBand(AsEQNode(node).GetBandIndex());
     const auto& params = band.GetOptions();
     const float width = view.GetBounds().width, height = view.GetBounds().height;
-    const double gain = magScale->PositionToValue(static_cast<double>(position.y * height), true);
-    const double frequency = freqScale->PositionToFrequency(static_cast<double>(position.x * width), true);
-    if (params.gain.param && !band.IgnoresGain())
-        SetParamValue(*params.gain.param, static_cast<float>(gain));
-    if (params.frequency.param)
-        SetParamValue(*params.frequency.param, static_cast<float>(frequency));
+    // A key moves the node along one axis, and only what that stands for is set.
+    const Rect& frame = node.GetFrame();
+    const auto isMoved = [](float from, float to) { return std::abs(to - from) > 0.01F; };
+    const float column = position.x * width, row = position.y * height;
+    const bool hasNewGain = isMoved(frame.y + frame.height * 0.5F, row);
+    const bool hasNewFrequency = isMoved(frame.x + frame.width * 0.5F, column);
+    if (hasNewGain && params.gain.param && !band.IgnoresGain())
+        SetParamValue(*params.gain.param,
+                      static_cast<float>(magScale->PositionToValue(static_cast<double>(row), true)));
+    if (hasNewFrequency && params.frequency.param)
+        SetParamValue(*params.frequency.param,
+                      static_cast<float>(freqScale->PositionToFrequency(static_cast<double>(column), true)));
     // Where the parameters let it be.
     const float shownGain = params.gain.param ? GetShownGain(band) : band.GetGain();
     return {GetColumn(band.GetFrequency()) / width, GetRow(shownGain, true) / height};

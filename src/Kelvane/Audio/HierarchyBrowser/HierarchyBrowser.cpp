@@ -241,6 +241,7 @@ void HierarchyBrowser::ShowBackButton() {
 void HierarchyBrowser::AddSeparator() {
     const auto place = MakeView<View>();
     place->GetFlex().SetMargin(FlexEdge::Top, 2);
+    place->GetFlex().SetFlexShrink(0);
     const auto separator = MakeImageView(separatorImage);
     separator->GetFlex().SetMargin(FlexEdge::Left, 2);
     separator->GetFlex().SetMargin(FlexEdge::Right, 2);

@@ -47,6 +47,9 @@ public:
     void TakeFocus();
 
 protected:
+    // To be held while parameters change, which may end the editor.
+    std::shared_ptr<NodeViewDelegate> LockDelegate() const { return delegate.lock(); }
+
     // Nothing moves any more until the button is released.
     void StopMoving();
 

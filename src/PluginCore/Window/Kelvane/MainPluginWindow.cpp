@@ -70,8 +70,10 @@ MainPluginWindow::~MainPluginWindow() {
 void MainPluginWindow::Tick() {
     if (!isResizePending)
         return;
+    const auto lifetime = GetToken();
     RequestSize(size);
-    isResizePending = false;
+    if (!lifetime.expired())
+        isResizePending = false;
 }
 
 // The host may answer by telling the editor its new size, which ends up in OnSizeSet.

@@ -2,6 +2,8 @@
 
 #include "Product/Views/Pads/ChorusNode.h"
 
+#include <cmath>
+
 namespace OrvelReverb {
 
 using Kelvane::Point;
@@ -13,9 +15,11 @@ float GetFraction(const Controller::FloatParam& param, float value) {
     return minimum == maximum ? 0 : (value - minimum) / (maximum - minimum);
 }
 
-float FromFraction(const Controller::FloatParam& param, float fraction) {
+// A key moves the node along one axis: the other parameter is left alone.
+void SetFraction(Controller::FloatParam& param, float fraction) {
     const auto [minimum, maximum] = param.GetRange();
-    return minimum + (maximum - minimum) * fraction;
+    if (std::abs(GetFraction(param, param.GetValue()) - fraction) > 1e-5f)
+        param.Set(minimum + (maximum - minimum) * fraction);
 }
 
 } // namespace
@@ -36,8 +40,8 @@ Point ChorusNodeViewDelegate::GetDefaultNodePosition(Kelvane::NodeView&) {
 
 Point ChorusNodeViewDelegate::MoveTo(Point point) {
     const auto& [depth, rate] = controllers;
-    rate->Set(FromFraction(*rate, point.x));
-    depth->Set(FromFraction(*depth, 1 - point.y));
+    SetFraction(*rate, point.x);
+    SetFraction(*depth, 1 - point.y);
     return point;
 }
 

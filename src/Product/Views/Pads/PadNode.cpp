@@ -9,6 +9,7 @@ void PadNode::MouseDown(const Kelvane::Event& event) {
     if (!mouse || mouse->button != 0)
         return;
     if (mouse->clickCount == 2 || (keys && keys->modifiers & Kelvane::Modifiers::Option)) {
+        const auto held = LockDelegate();
         StopMoving(); // or the next move would undo it
         resetRequested();
     }

@@ -2,6 +2,7 @@
 
 #include "Controller/ReporterFunctions.h"
 #include "Kelvane/Audio/HierarchyBrowser/HierarchyBrowser.h"
+#include "Product/Views/PresetBrowser/PresetFailure.h"
 #include "Product/Views/PresetBrowser/PresetToolbar.h"
 #include "Product/Views/UIStyle.h"
 
@@ -30,8 +31,9 @@ std::optional<LeafPath> GetLeaf(const LoadedFileState& state) {
 // Marks the loaded preset in the browser, and loads the one that is picked there.
 class LoadedPresetSelection final : public KelvaneAudio::HierarchySelectionDelegate {
 public:
-    explicit LoadedPresetSelection(const HierarchyBrowserPopupDelegate& delegate)
-        : selectedLeaf(Controller::ApplyFunctionToReporters(GetLeaf, delegate.fileState)),
+    LoadedPresetSelection(const HierarchyBrowserPopupDelegate& delegate, const Kelvane::View& popup)
+        : owner(popup),
+          selectedLeaf(Controller::ApplyFunctionToReporters(GetLeaf, delegate.fileState)),
           modified(Controller::ApplyFunctionToReporters(
               [](const LoadedFileState& state) { return state.Is<LoadedFileState::Modified>(); },
               delegate.fileState)),
@@ -43,9 +45,12 @@ public:
 
     Controller::ValueReporter<bool>* GetSelectionModified() override { return modified.get(); }
 
-    void SelectLeaf(const LeafPath& leaf) override { loadFile(leaf); }
+    void SelectLeaf(const LeafPath& leaf) override {
+        TellOfFailure(owner, loadFile(leaf), leaf.name, "loaded");
+    }
 
 private:
+    const Kelvane::View& owner;
     const std::unique_ptr<Controller::ValueReporter<std::optional<LeafPath>>> selectedLeaf;
     const std::unique_ptr<Controller::ValueReporter<bool>> modified;
     const Scrivane::LoadedFileActions::LoadFile loadFile;
@@ -202,7 +207,8 @@ void HierarchyBrowserPopup::WillLayoutModal() {
 void HierarchyBrowserPopup::didSet(HierarchyBrowserPopupProperties::Delegate) {
     const auto delegate = GetProperty<HierarchyBrowserPopupProperties::Delegate>(*this);
     browser->SetProvider(delegate ? delegate->hierarchyProvider : nullptr);
-    browser->SetSelectionDelegate(delegate ? std::make_shared<LoadedPresetSelection>(*delegate) : nullptr);
+    browser->SetSelectionDelegate(delegate ? std::make_shared<LoadedPresetSelection>(*delegate, *this)
+                                           : nullptr);
     toolbar->SetDelegate(delegate);
     captionBinding.reset();
     if (delegate)
@@ -243,12 +249,14 @@ void HierarchyBrowserPopup::Step(bool backwards) {
     if (const auto loaded = GetLeaf(delegate->fileState->GetValue()))
         if (const auto found = std::ranges::find(presets, *loaded); found != presets.end())
             index = static_cast<std::size_t>(found - presets.begin());
-    // A damaged file must not stand in the way.
-    for (std::size_t tried = 0; tried < count; ++tried) {
+    // A damaged file must not stand in the way, unless there is no other.
+    for (std::size_t tried = 1; tried <= count; ++tried) {
         index = (index + (backwards ? count - 1 : 1)) % count;
-        delegate->loadFile(presets[index]);
-        if (GetLeaf(delegate->fileState->GetValue()) == presets[index])
+        const auto loaded = delegate->loadFile(presets[index]);
+        if (loaded)
             return;
+        if (tried == count)
+            TellOfFailure(*this, loaded, presets[index].name, "loaded");
     }
 }
 

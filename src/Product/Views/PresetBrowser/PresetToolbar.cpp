@@ -8,10 +8,13 @@
 #include "Kelvane/Pane.h"
 #include "Kelvane/Window.h"
 #include "Product/Views/PresetBrowser/DeletePresetWarning.h"
+#include "Product/Views/PresetBrowser/PresetFailure.h"
 #include "Product/Views/UIStyle.h"
 #include "VyxBase/Util/Folder.h"
 
 #include <fmt/format.h>
+
+#include <filesystem>
 
 namespace OrvelReverb {
 
@@ -130,15 +133,18 @@ void PresetToolbar::Update() {
 
 void PresetToolbar::Delete() {
     const auto alive = weak_from_this();
+    Scrivane::LoadedFileActions::Outcome outcome;
     if (delegate && presetToDelete && GetLoadedPreset(*delegate) == presetToDelete)
-        delegate->removeFile();
-    if (!alive.expired())
-        warningShown.Set(false);
+        outcome = delegate->removeFile();
+    if (alive.expired())
+        return;
+    warningShown.Set(false);
+    TellOfFailure(*title, outcome, presetToDelete ? presetToDelete->name : "", "deleted");
 }
 
 void PresetToolbar::Overwrite() {
     if (const auto preset = GetLoadedPreset(*delegate))
-        delegate->saveDataAsFile(*preset);
+        TellOfFailure(*title, delegate->saveDataAsFile(*preset), preset->name, "saved");
 }
 
 void PresetToolbar::Rename() {
@@ -153,7 +159,7 @@ void PresetToolbar::Rename() {
     const bool isCommitted = window.lock()->RunTextEditor(
         {origin.x + size.width / 2, origin.y + size.height / 2}, name, {}, 0, static_cast<int>(size.width));
     if (isCommitted && !alive.expired() && delegate && GetLoadedPreset(*delegate) == preset)
-        delegate->renameFile(name);
+        TellOfFailure(*title, delegate->renameFile(name), preset->name, "renamed");
 }
 
 void PresetToolbar::SaveNew() {
@@ -182,8 +188,11 @@ void PresetToolbar::SaveNew() {
     if (chosen.IsEmpty())
         return browser->Refresh();
     const String path = chosen.ToPortableNoTrailingSlash(), ending("." + info->extension);
-    if (delegate)
-        delegate->saveDataToDisk(path.EndsWith(ending) ? chosen : FilePath(path + ending));
+    if (!delegate)
+        return;
+    const FilePath file = path.EndsWith(ending) ? chosen : FilePath(path + ending);
+    const std::filesystem::path name = file.GetLastComponent().GetBytes();
+    TellOfFailure(*title, delegate->saveDataToDisk(file), name.stem(), "saved");
 }
 
 } // namespace OrvelReverb

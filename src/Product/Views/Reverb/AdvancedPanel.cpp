@@ -33,7 +33,7 @@ void SetDecayReadout(const std::shared_ptr<TempoSyncedScrollGauge>& decay) {
         return;
     decay->GetGauge().SetReadoutFormatter(
         [](float value, const std::string&, int) { return FormatDecayReadout(value); });
-    decay->GetGauge().SetEditTextParser([owner = decay.get()](const std::string& text) {
+    decay->GetGauge().SetInlineEditInterpreter([owner = decay.get()](const std::string& text) {
         return ParseTime(text, owner->GetSyncSwitch(), DecayNotes);
     });
 }

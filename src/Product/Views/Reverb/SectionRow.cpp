@@ -148,8 +148,9 @@ std::shared_ptr<Kelvane::View> MakeSizeGauge(const ReverbSection& section, unsig
     gauge->SetReadoutFormatter([section, index](float, const std::string&, int) {
         return index == 0 ? FormatSectionTime(section, 0, 0) : FormatSectionTime(section, 2, 1);
     });
-    gauge->SetEditTextFormatter([section](unsigned) { return FormatSectionTime(section, 2, 2); });
-    gauge->SetEditTextParser([section](const std::string& text) { return ParseSectionTime(section, text); });
+    gauge->SetInlineEditTextProvider([section](int) { return FormatSectionTime(section, 2, 2); });
+    gauge->SetInlineEditInterpreter(
+        [section](const std::string& text) { return ParseSectionTime(section, text); });
     if (section.size)
         SetProperty<Kelvane::KnobProperties::Controller>(*gauge, section.size);
     Follow(*gauge, section.bypass, [gauge = gauge.get()](bool bypassed) { gauge->SetEnabled(!bypassed); });

@@ -2,6 +2,7 @@
 #include "Controller/BoolParamMemory.h"
 #include "Controller/EnumParamMemory.h"
 #include "Controller/FloatParamMemory.h"
+#include "Controller/LoggedParam.h"
 #include "Kelvane/Audio/Drovel/EQCurveViewReporterImpl.h"
 #include "Kelvane/Audio/Drovel/EQNodeViewDelegate.h"
 #include "Kelvane/Audio/Nodes/NodeView.h"
@@ -140,6 +141,26 @@ TEST_F(EQNodeTest, ExplainsOnlyWhatIsThere) {
         EXPECT_EQ(getText({30, 0}), "");
         EXPECT_EQ(getText({50, 0}), selects ? "Adjusts Q for this filter." : "");
     }
+}
+
+TEST_F(EQNodeTest, KeysSetOnlyWhatTheyMove) {
+    view->SelectOnlyNode(GetNode(1));
+    const float frequency = 1234.567F, gain = 1.2345F;
+    bands[1].frequency.Set(frequency);
+    bands[1].gain.Set(gain);
+    Layout();
+    std::string log;
+    const Tracker tracker;
+    Controller::LogValues(tracker, bands[1].frequency, log);
+    for (const std::uint32_t key : {38U, 40U, 40U})
+        GetNode(1).KeyDown(KeyInput({key}));
+    EXPECT_EQ(log, "");
+    EXPECT_NE(bands[1].gain.GetValue(), gain);
+    log.clear();
+    Controller::LogValues(tracker, bands[1].gain, log);
+    GetNode(1).KeyDown(KeyInput({39}));
+    EXPECT_GT(bands[1].frequency.GetValue(), frequency);
+    EXPECT_EQ(std::ranges::count(log, ' '), 1);
 }
 
 TEST_F(EQNodeTest, HoldsOneGestureForEachSelectedBand) {

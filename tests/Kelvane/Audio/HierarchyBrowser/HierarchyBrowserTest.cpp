@@ -1,6 +1,7 @@
 #include "Kelvane/Audio/HierarchyBrowser/HierarchyBrowser.h"
 
 #include "Kelvane/Button.h"
+#include "Kelvane/ScrollView.h"
 #include "Kelvane/ViewPicture.h"
 
 #include <gtest/gtest.h>
@@ -182,6 +183,38 @@ TEST_F(HierarchyBrowserTest, MayEndWithAnyChoice) {
     EXPECT_EQ(browser, nullptr);
     provider.changed.Emit();
     selection->modified.Set(true);
+}
+
+TEST_F(HierarchyBrowserTest, BeginsAtTheTopOfEachDirectory) {
+    provider.directories["Halls/"] = provider.directories["Rooms/"] = std::vector<std::string>(50, "Long");
+    browser->SetProvider(&provider);
+    const auto getTop = [this] {
+        Kelvane::ViewPicture picture(*browser); // lays it out
+        return GetButtons(false).front()->GetOriginInWindow().y;
+    };
+    browser->GetCurrentPath().Set(DirectoryPath{"Halls"});
+    const float top = getTop();
+    Kelvane::VisitHierarchy(*browser, [](Kelvane::View& view) {
+        if (auto* const list = dynamic_cast<Kelvane::ScrollView*>(&view))
+            list->ScrollWheel(Kelvane::WheelInput({.deltaY = -100}, {}));
+    });
+    EXPECT_LT(getTop(), top);
+    browser->GetCurrentPath().Set(DirectoryPath{"Rooms"});
+    EXPECT_EQ(getTop(), top);
+}
+
+TEST_F(HierarchyBrowserTest, ShortensNamesAndNotArrows) {
+    const std::string name(30, 'W');
+    provider.directories[name + "/" + name + "/" + name + "/"] = {};
+    browser->SetProvider(&provider);
+    browser->GetCurrentPath().Set(DirectoryPath{name, name, name});
+    Kelvane::ViewPicture(*browser, 2).Write("HierarchyBrowser-long");
+    const auto header = browser->GetChildren()[0]->GetChildren();
+    const Kelvane::Rect arrow = header[2]->GetFrame();
+    EXPECT_GE(arrow.width, 4); // its margins
+    for (std::size_t i = 2; i < header.size(); i += 2)
+        EXPECT_EQ(header[i]->GetFrame().width, arrow.width);
+    EXPECT_LE(header.back()->GetFrame().x + header.back()->GetFrame().width, browser->GetBounds().width);
 }
 
 // With WRITE_PICTURES set there is a picture to look at.

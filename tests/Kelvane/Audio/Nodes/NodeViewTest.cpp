@@ -125,6 +125,11 @@ TEST_F(NodeViewTest, MovesTheSelection) {
     node.MouseMoved(At(116, 99, 0, Modifiers::Shift));
     node.MouseUp(At(116, 99));
     EXPECT_EQ(GetCentre(1), (Point{116, 70}));
+    node.MouseDown(At(116, 70, 1, Modifiers::Shift)); // chosen anew each time
+    node.MouseMoved(At(117, 60, 0, Modifiers::Shift));
+    node.MouseMoved(At(140, 64, 0, Modifiers::Shift));
+    node.MouseUp(At(140, 64));
+    EXPECT_EQ(GetCentre(1), (Point{116, 64}));
     EXPECT_TRUE(node.KeyDown(CompositeEvent<KeyboardEvent, ModifierEvent>({39}, {Modifiers::Shift})));
     EXPECT_NEAR(GetCentre(1).x, 172.69F, 1);
 }

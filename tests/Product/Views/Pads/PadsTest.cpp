@@ -116,6 +116,10 @@ TEST_F(PadsTest, SetTheChorus) {
     EXPECT_EQ(depth.GetValue(), 100);
     EXPECT_EQ(TakeGestures(rate) + TakeGestures(depth), "[][]");
     editor->GetPicture();
+    view.Press(Platform::KeyCharacters::Enter); // selects the node
+    view.Press(Platform::KeyCharacters::Down);
+    EXPECT_LT(depth.GetValue(), 100);
+    EXPECT_EQ(TakeGestures(rate) + "|" + TakeGestures(depth), "|[]");
     view.DoubleClick({190, 10});
     EXPECT_EQ(rate.GetValue(), 0.48f);
     EXPECT_EQ(depth.GetValue(), 25);

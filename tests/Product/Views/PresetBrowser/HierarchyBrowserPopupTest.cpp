@@ -7,10 +7,12 @@
 #include "Kelvane/ViewPicture.h"
 #include "Kelvane/Window.h"
 #include "Platform/Base/MainLock.h"
+#include "Platform/Base/RunLoop.h"
 #include "PluginCore/FakeHost.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "VyxBase/Util/Folder.h"
 #include "VyxBase/Util/ResourceRegistry.h"
+#include "support/ReadOnlyFolder.h"
 #include "support/TemporaryHome.h"
 
 #include <gtest/gtest.h>
@@ -83,7 +85,22 @@ protected:
     void Click(const std::string& name) {
         const auto button = Find(name);
         ASSERT_TRUE(button && button->IsEnabled()) << name;
-        auto& drawn = button->GetDrawnButton();
+        Click(button->GetDrawnButton());
+    }
+
+    // In the browser's list.
+    void ClickRow(const std::string& name) {
+        Kelvane::Primitive::Button* row = nullptr;
+        Kelvane::VisitHierarchy(popup->GetModalPane(), [&](View& view) {
+            auto* const button = dynamic_cast<Kelvane::Primitive::Button*>(&view);
+            if (button && button->GetLabel().GetText() == name)
+                row = button;
+        });
+        ASSERT_TRUE(row) << name;
+        Click(*row);
+    }
+
+    static void Click(Kelvane::Primitive::Button& drawn) {
         const Kelvane::MouseInput press({.position = drawn.GetOriginInWindow()}, {});
         drawn.MouseDown(press);
         drawn.MouseUp(press);
@@ -118,6 +135,7 @@ protected:
         size.Set(size.GetValue() + 1);
     }
 
+    Platform::RunLoop::Manual loop;
     FakeWindowSystem system;
     TestSupport::FakeHost host;
     std::optional<std::lock_guard<Platform::MainLock>> lock;
@@ -191,6 +209,44 @@ TEST_F(HierarchyBrowserPopupTest, StepsPastWhatOthersHaveDoneToTheFiles) {
     std::filesystem::remove(folder / "Cave.preset");
     Click("Selects next");
     EXPECT_EQ(GetCaption(), "Attic");
+}
+
+TEST_F(HierarchyBrowserPopupTest, SaysWhatCannotBeDone) {
+    const auto folder = TestSupport::GetTemporaryHome() / "Documents/Quellmark/Halvern/Presets";
+    SaveAs("Hall");
+    SaveAs("Room");
+    std::string alert;
+    system.pressButton = [&alert](const String& text, const auto&) {
+        alert += text.GetBytes();
+        return 0u;
+    };
+    const auto getAlert = [&] {
+        EXPECT_EQ(alert, ""); // not in the call, which may be the host's
+        loop.Step();
+        return std::exchange(alert, "");
+    };
+    system.editText = [](String& name) {
+        name = "Hall";
+        return true;
+    };
+    Click("Rename");
+    EXPECT_EQ(getAlert(), "The preset \"Room\" couldn't be renamed.\nThere is another one of that name.");
+    ChangeSound();
+    {
+        const ReadOnlyFolder readOnly(folder);
+        Click("Update");
+        EXPECT_EQ(getAlert(), "The preset \"Room\" couldn't be saved.\nPermission denied.");
+        SaveAs("Cave");
+        EXPECT_EQ(getAlert(), "The preset \"Cave\" couldn't be saved.\nPermission denied.");
+        Click("*Room"); // opens the pane
+        Click("Deletes");
+        Click("Delete");
+        EXPECT_EQ(getAlert(), "The preset \"Room\" couldn't be deleted.\nPermission denied.");
+    }
+    EXPECT_EQ(GetCaption(), "*Room");
+    std::ofstream(folder / "Hall.preset") << "damaged";
+    ClickRow("Hall");
+    EXPECT_EQ(getAlert(), "The preset \"Hall\" couldn't be loaded.\nThe file is damaged.");
 }
 
 TEST_F(HierarchyBrowserPopupTest, EndsWhileTheUserAnswers) {

@@ -1,0 +1,86 @@
+#include "Kelvane/FlexLayout.h"
+
+#include <yoga/YGNode.h>
+
+#include <cstdarg>
+#include <cstdio>
+#include <stdexcept>
+#include <vector>
+
+namespace Kelvane::FlexLayout {
+
+namespace {
+
+// Each costs another calculation. Beyond that, nothing gets a new place.
+constexpr std::size_t mostFailures = 30;
+
+struct Failure : std::runtime_error {
+    Failure(YGNodeRef failed, const char* message) : std::runtime_error(message), node(failed) {}
+
+    const YGNodeRef node; // may be null
+};
+
+// After a fatal message the library calls abort, unless it doesn't get there.
+int ThrowWhenFatal(YGConfigRef, YGNodeRef node, YGLogLevel level, const char* format, va_list arguments) {
+    if (level != YGLogLevelFatal)
+        return 0;
+    char message[200];
+    std::vsnprintf(message, sizeof(message), format, arguments);
+    throw Failure(node, message);
+}
+
+// As if the nodes had never been laid out, but without a call for it.
+void Forget(YGNodeRef node) {
+    node->setLayout({});
+    node->setHasNewLayout(false);
+    node->setDirty(false);
+    for (YGNodeRef child : node->getChildren())
+        Forget(child);
+}
+
+// Else a view that was once measured, as while it was hidden, keeps that length in place of its "flex-basis".
+void ForgetMeasuredBases(YGNodeRef node) {
+    node->setLayoutComputedFlexBasis(YGFloatOptional());
+    for (YGNodeRef child : node->getChildren())
+        ForgetMeasuredBases(child);
+}
+
+} // namespace
+
+YGConfigRef GetConfig() {
+    static const YGConfigRef config = [] {
+        YGConfigSetLogger(YGConfigGetDefault(), ThrowWhenFatal); // for messages about no node
+        const YGConfigRef created = YGConfigNew();
+        YGConfigSetLogger(created, ThrowWhenFatal);
+        YGConfigSetPointScaleFactor(created, 1);
+        YGConfigSetUseWebDefaults(created, true);
+        return created;
+    }();
+    return config;
+}
+
+void Calculate(YGNodeRef root, const Size& size) {
+    std::vector<YGNodeRef> failed; // out of the layout for now
+    const auto calculate = [&] {
+        try {
+            ForgetMeasuredBases(root);
+            YGNodeCalculateLayout(root, size.width, size.height, YGDirectionInherit);
+            return true;
+        } catch (const Failure& failure) {
+            Forget(root); // which is half done
+            if (!failure.node || failure.node == root || failed.size() == mostFailures)
+                return true;
+            failure.node->getStyle().display = YGDisplayNone;
+            failed.push_back(failure.node);
+            return false;
+        }
+    };
+    while (!calculate()) {
+    }
+    for (YGNodeRef node : failed) {
+        node->getStyle().display = YGDisplayFlex;
+        Forget(node);
+    }
+}
+
+} // namespace Kelvane::FlexLayout

@@ -1,0 +1,17 @@
+// Tells the user of a preset that couldn't be saved, loaded, renamed or deleted.
+#pragma once
+
+#include "Presets/LoadedFileActions.h"
+
+namespace Kelvane {
+class View;
+}
+
+namespace OrvelReverb {
+
+// Nothing for a success. The alert comes later, since the host may have called, and only while the view
+// lives.
+void TellOfFailure(const Kelvane::View& view, const Scrivane::LoadedFileActions::Outcome& outcome,
+                   const std::string& preset, const char* whatWasTried);
+
+} // namespace OrvelReverb
