@@ -1,5 +1,7 @@
 #include "Kelvane/Button.h"
 
+#include "Controller/ReporterFunctions.h"
+
 namespace Kelvane {
 
 using namespace ButtonInteractions;
@@ -59,9 +61,7 @@ Platform::AccessibleControl Button::Describe() {
 }
 
 void Button::FollowState(Controller::BoolParam& param) {
-    param.GetValueSignal().Connect(*paramTracker,
-                                   [this, &param](bool) { drawn->SetActive(param.GetValue()); });
-    drawn->SetActive(param.GetValue());
+    Controller::Follow(*paramTracker, &param, [this](bool isActive) { drawn->SetActive(isActive); });
 }
 
 template <typename Function>

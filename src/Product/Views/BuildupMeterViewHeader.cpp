@@ -47,9 +47,8 @@ void BuildupMeterViewHeader::Init() {
 
 void BuildupMeterViewHeader::SetBuildupMeterViewDelegate(const BuildupMeterViewDelegate& newDelegate) {
     delegate = newDelegate;
-    Controller::ValueReporter_detail::hookUpValueReportersTrackable(
-        tracker, [this](Choices choices) { SetChoices(std::move(choices)); }, delegate.choices);
-    SetChoices(delegate.choices->GetValue());
+    Controller::Follow(tracker, delegate.choices,
+                       [this](Choices choices) { SetChoices(std::move(choices)); });
 }
 
 // Tells the kind of an instance. Empty for one that says what it is, but isn't known here.

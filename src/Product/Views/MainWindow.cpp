@@ -64,15 +64,10 @@ void MainWindow::SetUpToolTips() {
     toolTip = std::make_unique<Drovel::ToolTip>(tipFrame);
     toolTip->wrapWidth = 600;
     toolTip->wrap = true;
-    const auto apply = [this](bool enabled) {
-        if (!GetCanvas()->HasToolTipHostWindow())
-            return;
-        GetCanvas()->SetToolTipWindow(enabled ? toolTip.get() : nullptr);
-    };
-    if (auto* const enabled = GetCanvas()->GetBoolParam("options.tooltipsEnabled")) {
-        Controller::ValueReporter_detail::hookUpValueReportersTrackable(closures, apply, enabled);
-        apply(enabled->GetValue());
-    }
+    Controller::Follow(closures, GetCanvas()->GetBoolParam("options.tooltipsEnabled"), [this](bool enabled) {
+        if (GetCanvas()->HasToolTipHostWindow())
+            GetCanvas()->SetToolTipWindow(enabled ? toolTip.get() : nullptr);
+    });
 }
 
 } // namespace OrvelReverb

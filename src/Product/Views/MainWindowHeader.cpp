@@ -66,8 +66,7 @@ std::shared_ptr<Kelvane::Pane> MainWindow::MakePluginNameEdit() {
     // The instance may change what is typed, so that each has a name of its own.
     if (auto* const instance = GetCanvas()->GetStringParam("Global UI.PluginName")) {
         const auto show = [shown = text.get()](const String& value) { shown->SetText(value.GetBytes()); };
-        Controller::ValueReporter_detail::hookUpValueReportersTrackable(closures, show, instance);
-        show(instance->GetValue());
+        Controller::Follow(closures, instance, show);
         text->SetHandlers(Kelvane::Primitive::EditText::Handlers{
             {},
             WhileOpen([this, instance, show](const std::string& typed) {

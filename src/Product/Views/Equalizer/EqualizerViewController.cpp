@@ -42,17 +42,12 @@ void EqualizerViewController::AddLearnedGainDisplay(Controller::KeyValueCoding& 
                                                     std::uint32_t learnedBand) {
     auto& display = *learnedGainDisplays.emplace_back(
         std::make_unique<Controller::FloatParamMemory>("dB", 0.f, OrvelReverbEqualizer::bandRanges.gain));
-    auto* const gain = module.GetFloatParam(fmt::format("Learned Band {} Gain", learnedBand));
-    auto* const amount = module.GetFloatParam("LearnedBandsAmount");
-    auto* const enabled = module.GetBoolParam("LearnedBandsEnabled");
-    const auto update = [&display](float fullGain, float percent, bool isEnabled) {
+    const std::tuple params(module.GetFloatParam(fmt::format("Learned Band {} Gain", learnedBand)),
+                            module.GetFloatParam("LearnedBandsAmount"),
+                            module.GetBoolParam("LearnedBandsEnabled"));
+    Controller::Follow(display, params, [&display](float fullGain, float percent, bool isEnabled) {
         display.Set(isEnabled ? percent * 0.01f * fullGain : 0);
-    };
-    Controller::ValueReporter_detail::hookUpValueReportersTrackable(
-        display, update, static_cast<Controller::ValueReporter<float>*>(gain),
-        static_cast<Controller::ValueReporter<float>*>(amount),
-        static_cast<Controller::ValueReporter<bool>*>(enabled));
-    update(gain->GetValue(), amount->GetValue(), enabled->GetValue());
+    });
 }
 
 EqualizerViewController::BandOptions EqualizerViewController::MakeUserBand(Controller::KeyValueCoding& module,

@@ -205,10 +205,10 @@ void HierarchyBrowserPopup::didSet(HierarchyBrowserPopupProperties::Delegate) {
     browser->SetSelectionDelegate(delegate ? std::make_shared<LoadedPresetSelection>(*delegate, *this)
                                            : nullptr);
     toolbar->SetDelegate(delegate);
-    captionBinding.reset();
+    delegateTracker = std::make_unique<Tracker>();
     if (delegate)
-        captionBinding = Controller::ApplyFunctionToReporters(
-            [this](const LoadedFileState&) { UpdateCaption(); }, delegate->fileState);
+        Controller::Follow(*delegateTracker, delegate->fileState,
+                           [this](const LoadedFileState&) { UpdateCaption(); });
     else
         UpdateCaption();
 }

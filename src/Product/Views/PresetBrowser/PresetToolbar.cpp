@@ -103,11 +103,11 @@ void PresetToolbar::Init() {
 }
 
 void PresetToolbar::SetDelegate(const std::optional<HierarchyBrowserPopupDelegate>& newDelegate) {
-    stateBinding.reset();
+    delegateTracker = std::make_unique<Tracker>();
     delegate = newDelegate;
     if (delegate)
-        stateBinding = Controller::ApplyFunctionToReporters([this](const LoadedFileState&) { Update(); },
-                                                            delegate->fileState);
+        Controller::Follow(*delegateTracker, delegate->fileState,
+                           [this](const LoadedFileState&) { Update(); });
     else
         Update();
 }

@@ -4,6 +4,7 @@
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
+#include "Controller/ReporterFunctions.h"
 #include "Kelvane/Audio/ScrollGauge.h"
 #include "Kelvane/Pane.h"
 #include "Kelvane/Primitive/Label.h"
@@ -16,21 +17,13 @@ namespace OrvelReverb {
 
 namespace {
 
+using Controller::Follow;
 using Kelvane::MakeView, Kelvane::SetProperty, Kelvane::FlexEdge;
 using Kelvane::Primitive::Label;
 
 void Center(Kelvane::View& view) {
     view.GetFlex().SetJustifyContent(Kelvane::JustifyContent::Center);
     view.GetFlex().SetAlignItems(Kelvane::FlexAlignment::Center);
-}
-
-// Now and after every change, while the view lives.
-template <typename T, typename Function>
-void Follow(Kelvane::View& view, Controller::Param<T>* param, Function apply) {
-    if (!param)
-        return;
-    param->GetValueSignal().ConnectTracked(view.shared_from_this(), apply);
-    apply(param->GetValue());
 }
 
 std::shared_ptr<Kelvane::Button> MakeArrowButton(const std::string& direction, const std::string& toolTip,

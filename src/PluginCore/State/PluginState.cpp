@@ -1,4 +1,5 @@
-// The state that a host keeps in its project.
+#include "PluginCore/State/PluginState.h"
+
 #include "DSP/Set/DSPSetBase.h"
 #include "DSP/Set/Transform/TransformBase.h"
 #include "PluginCore/Context/ContextBase.h"
@@ -13,6 +14,7 @@
 #include <cstdio>
 #include <exception>
 #include <span>
+#include <utility>
 
 namespace {
 
@@ -49,49 +51,63 @@ std::optional<Util::TypedDictionary> ParseState(const std::string& text) {
 
 } // namespace
 
-std::uint32_t Plugin::GetStateChunkSize() {
-    sizedChunk = BuildStateChunk();
+std::uint32_t PluginState::GetStateChunkSize() {
+    sizedChunk = Capture();
     return static_cast<std::uint32_t>(sizedChunk.size());
 }
 
-std::uint32_t Plugin::GetAltStateChunkSize() {
-    return static_cast<std::uint32_t>(EncodeStateChunk(Util::TypedDictionaryToJSON(BuildState(true))).size());
+std::uint32_t PluginState::GetAltStateChunkSize() {
+    return static_cast<std::uint32_t>(EncodeStateChunk(Util::TypedDictionaryToJSON(Build(true))).size());
 }
 
-bool Plugin::GetStateChunk(std::uint32_t size, std::uint8_t* buffer) {
-    transform->OnBeforeStateSave();
-    const auto chunk = BuildStateChunk();
+bool PluginState::GetStateChunk(std::uint32_t size, std::uint8_t* buffer) {
+    plugin.GetTransform().OnBeforeStateSave();
+    const auto chunk = Capture();
     // A parameter may have moved since the host asked for the size.
     const bool hasMoved = chunk.size() != size && sizedChunk.size() == size;
     return WriteChunk(hasMoved ? sizedChunk : chunk, size, buffer);
 }
 
-bool Plugin::GetAltStateChunk(std::uint32_t size, std::uint8_t* buffer) {
-    return WriteChunk(EncodeStateChunk(Util::TypedDictionaryToJSON(BuildState(true))), size, buffer);
+bool PluginState::GetAltStateChunk(std::uint32_t size, std::uint8_t* buffer) {
+    return WriteChunk(EncodeStateChunk(Util::TypedDictionaryToJSON(Build(true))), size, buffer);
 }
 
-Plugin::Chunk Plugin::BuildStateChunk() {
+PluginState::Chunk PluginState::Capture() {
     // The last automation, too.
-    transform->GetDSPSet().SyncParamsFromDSP();
-    return EncodeStateChunk(Util::TypedDictionaryToJSON(BuildState(false)));
+    plugin.GetTransform().GetDSPSet().SyncParamsFromDSP();
+    return EncodeStateChunk(Util::TypedDictionaryToJSON(Build(false)));
 }
 
-Util::TypedDictionary Plugin::BuildState(bool isAlternative) const {
-    const auto& set = transform->GetDSPSet();
+void PluginState::Reapply(const Chunk& chunk) {
+    if (chunk.empty())
+        return;
+    auto sized = std::move(sizedChunk); // as true as before
+    SetStateChunk(static_cast<std::uint32_t>(chunk.size()), chunk.data(),
+                  plugin.GetDefinition().versionNumber);
+    sizedChunk = std::move(sized);
+}
+
+Util::TypedDictionary PluginState::Build(bool isAlternative) const {
+    const auto& set = plugin.GetTransform().GetDSPSet();
     Util::TypedDictionary state;
     state[dspStateKey].AssignDictionary(isAlternative ? DSP::CaptureDSPSetAltState(set)
                                                       : DSP::CaptureDSPSetState(set));
-    state[contextStateKey].AssignDictionary(isAlternative ? context->GetAltState() : context->GetState());
-    if (GetDefinition().savesSessionIdentity)
+    state[contextStateKey].AssignDictionary(isAlternative ? plugin.GetContext().GetAltState()
+                                                          : plugin.GetContext().GetState());
+    if (plugin.GetDefinition().savesSessionIdentity)
         state[sessionKey].AssignString(instanceID.ToString());
     state[majorVersionKey].AssignUInt(majorVersion);
     state[minorVersionKey].AssignUInt(minorVersion);
     if (!isAlternative && VyxPluginCore::DetectHostApplication() == hostWithDefaultStates)
-        state[defaultStateKey].AssignBool(IsInDefaultState());
+        state[defaultStateKey].AssignBool(plugin.IsInDefaultState());
     return state;
 }
 
-bool Plugin::SetStateChunk(std::uint32_t size, const std::uint8_t* chunk, std::uint32_t version) {
+std::uint32_t PluginState::GetStateVersion() const { return plugin.GetDefinition().minimumStateVersion; }
+
+void PluginState::RefreshEditor() { plugin.RefreshEditor(); }
+
+bool PluginState::SetStateChunk(std::uint32_t size, const std::uint8_t* chunk, std::uint32_t version) {
     const auto text = DecodeStateChunk(View(chunk, size));
     if (!text)
         return false;
@@ -101,69 +117,78 @@ bool Plugin::SetStateChunk(std::uint32_t size, const std::uint8_t* chunk, std::u
         return false;
 
     sizedChunk.clear(); // holds what is replaced now
-    if (editor->IsOpen())
-        editor->GetWindow()->WillRestoreState();
-    const Util::ScopeGuard restored([this] {
-        if (editor->IsOpen())
-            editor->GetWindow()->DidRestoreState();
+    auto& editor = plugin.GetEditor();
+    if (editor.IsOpen())
+        editor.GetWindow()->WillRestoreState();
+    const Util::ScopeGuard restored([&editor] {
+        if (editor.IsOpen())
+            editor.GetWindow()->DidRestoreState();
     });
-    transform->GetDSPSet().SyncParamsFromDSP();
-    context->OnStateWillChange();
-    const Util::ScopeGuard changed([this] { context->OnStateChanged(); });
+    auto& transform = plugin.GetTransform();
+    auto& context = plugin.GetContext();
+    transform.GetDSPSet().SyncParamsFromDSP();
+    context.OnStateWillChange();
+    const Util::ScopeGuard changed([&context] { context.OnStateChanged(); });
     if (isLegacy) {
-        if (!transform->LoadLegacyState({reinterpret_cast<const std::uint8_t*>(text->data()), text->size()},
-                                        version))
+        if (!transform.LoadLegacyState({reinterpret_cast<const std::uint8_t*>(text->data()), text->size()},
+                                       version))
             return false;
-    } else if (!TryToApplyState(*state)) {
+    } else if (!TryToApply(*state)) {
         return false;
     }
-    stateWatch.OnStateRestored();
-    transform->OnStateChanged();
+    watch.OnStateRestored();
+    transform.OnStateChanged();
     RefreshEditor();
     return true;
 }
 
-bool Plugin::TryToApplyState(const Util::TypedDictionary& state) {
-    const auto former = BuildState(false);
+bool PluginState::TryToApply(const Util::TypedDictionary& state) {
+    const auto former = Build(false);
     try {
-        ApplyState(state);
+        Apply(state);
         return true;
     } catch (const std::exception& exception) {
         std::fprintf(stderr, "The state can't be restored: %s\n", exception.what());
-        ApplyState(former);
+        Apply(former);
         return false;
     }
 }
 
-void Plugin::ApplyState(const Util::TypedDictionary& state) {
+void PluginState::Apply(const Util::TypedDictionary& state) {
     const auto version = state.GetUInt(majorVersionKey);
     if (!version)
-        DSP::ApplyDSPSetState(transform->GetDSPSet(), state);
+        DSP::ApplyDSPSetState(plugin.GetTransform().GetDSPSet(), state);
     else if (*version == majorVersion)
-        ApplyVersionedState(state);
+        ApplyVersioned(state);
 }
 
-void Plugin::ApplyVersionedState(const Util::TypedDictionary& state) {
+void PluginState::ApplyVersioned(const Util::TypedDictionary& state) {
     if (const auto* dspState = state.GetDictionary(dspStateKey))
-        DSP::ApplyDSPSetState(transform->GetDSPSet(), *dspState);
+        DSP::ApplyDSPSetState(plugin.GetTransform().GetDSPSet(), *dspState);
     if (const auto* contextState = state.GetDictionary(contextStateKey)) {
         if (state.GetBool(defaultStateKey).value_or(false))
-            context->SetAltState(*contextState);
+            plugin.GetContext().SetAltState(*contextState);
         else
-            context->SetState(*contextState);
+            plugin.GetContext().SetState(*contextState);
     }
-    if (const auto session = state.GetString(sessionKey); session && GetDefinition().savesSessionIdentity)
+    if (const auto session = state.GetString(sessionKey);
+        session && plugin.GetDefinition().savesSessionIdentity)
         instanceID = Util::VyxUUID::FromText(*session);
 }
 
-std::optional<bool> Plugin::CompareStateChunk(std::uint32_t size, const std::uint8_t* chunk,
-                                              float tolerance) {
+std::optional<bool> PluginState::CompareStateChunk(std::uint32_t size, const std::uint8_t* chunk,
+                                                   float tolerance) {
     const auto text = DecodeStateChunk(View(chunk, size));
     const auto state = text ? ParseState(*text) : std::nullopt;
     if (!state)
         return {};
     const auto* dspState =
         state->GetUInt(majorVersionKey) == majorVersion ? state->GetDictionary(dspStateKey) : nullptr;
-    transform->GetDSPSet().SyncParamsFromDSP();
-    return DSP::CompareDSPSetState(transform->GetDSPSet(), dspState ? *dspState : *state, tolerance);
+    plugin.GetTransform().GetDSPSet().SyncParamsFromDSP();
+    return DSP::CompareDSPSetState(plugin.GetTransform().GetDSPSet(), dspState ? *dspState : *state,
+                                   tolerance);
+}
+
+bool PluginState::TakeChange() {
+    return watch.TakeChange([this] { return plugin.GetContext().GetState(); }, plugin.GetEditor().IsOpen());
 }
