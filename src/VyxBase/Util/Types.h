@@ -40,7 +40,8 @@ public:
 
     constexpr void Reset() { *this = checked_value(); }
 
-    friend constexpr bool operator==(const checked_value&, const checked_value&) = default;
+    // Constexpr where that of the type is.
+    friend bool operator==(const checked_value&, const checked_value&) = default;
 
 private:
     T value{};
