@@ -8,7 +8,7 @@
 #include "Kelvane/Label.h"
 #include "Kelvane/LazilyLoadedViewContainer.h"
 #include "Kelvane/Pane.h"
-#include "Product/Views/BuildupMeterHeader.h"
+#include "Product/Views/BuildupMeterViewHeader.h"
 #include "Product/Views/Equalizer/EqualizerPanel.h"
 #include "Product/Views/Equalizer/EqualizerPanelController.h"
 #include "Product/Views/Equalizer/EqualizerView.h"

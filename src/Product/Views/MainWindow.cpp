@@ -8,7 +8,7 @@
 #include "Kelvane/Window.h"
 #include "PluginCore/Plugin.h"
 #include "PluginCore/Window/DSPFrame.h"
-#include "PluginCore/Window/PluginShell.h"
+#include "PluginCore/Window/Kelvane/PluginShell.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/Views/MainWindowNotices.h"
 #include "Product/Views/UIStyle.h"

@@ -3,7 +3,7 @@
 #include "Canvas/UI/Window.h"
 #include "Controller/ReporterFunctions.h"
 #include "Kelvane/Pane.h"
-#include "PluginCore/Window/PluginShell.h"
+#include "PluginCore/Window/Kelvane/PluginShell.h"
 #include "Product/Context/Actions.h"
 #include "Product/Context/MaskingSource.h"
 #include "Product/Context/OrvelReverbContext.h"

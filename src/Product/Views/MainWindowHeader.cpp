@@ -5,7 +5,7 @@
 #include "Kelvane/Primitive/EditText.h"
 #include "Kelvane/Window.h"
 #include "PluginCore/Plugin.h"
-#include "PluginCore/Window/PluginShell.h"
+#include "PluginCore/Window/Kelvane/PluginShell.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/Context/PluginNameOrigin.h"
 #include "Product/Views/MainWindow.h"

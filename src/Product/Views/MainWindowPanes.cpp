@@ -6,7 +6,7 @@
 #include "Kelvane/Window.h"
 #include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/Plugin.h"
-#include "PluginCore/Window/PluginShell.h"
+#include "PluginCore/Window/Kelvane/PluginShell.h"
 #include "Product/Context/Actions.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/Context/ReverbAssistant.h"

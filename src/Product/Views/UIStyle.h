@@ -35,10 +35,6 @@ constexpr Color Field = Color::FromRGB(0x0F1114), NearBlack = Color::FromRGB(0x1
                 Silver = Color::FromRGB(0xA5ACB2), Light = Color::FromRGB(0xEBEBEB);
 // A press, an open pane, news.
 constexpr Color Accent = Color::FromRGB(0xEF5B5F);
-// Early reflections, medium and large tail.
-constexpr Color SectionColors[] = {Color::FromRGB(0x009CD0), Color::FromRGB(0xAD3693), Accent};
-constexpr Color LightSectionColors[] = {Color::FromRGB(0x80CDE7), Color::FromRGB(0xD59AC8),
-                                        Color::FromRGB(0xF6ADAF)};
 
 inline const Kelvane::Typeface DefaultFont10 = MakeDefaultFont(10), DefaultFont12 = MakeDefaultFont(12),
                                DefaultFont14 = MakeDefaultFont(14), DefaultFont18 = MakeDefaultFont(18),

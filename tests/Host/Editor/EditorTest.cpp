@@ -11,6 +11,7 @@
 #include <lv2/ui/ui.h>
 #include <xcb/xcb.h>
 
+#include <array>
 #include <chrono>
 #include <memory>
 #include <optional>
@@ -289,6 +290,12 @@ TEST_F(EditorTest, TellsTheHostByEventsWhatThereIsToSave) {
     descriptor.connect_port(plugin, LV2Ports::FirstParameter + 2, &events);
     EXPECT_EQ(countEvents(), 1);
     EXPECT_EQ(countEvents(), 0);
+
+    // From a host that takes it for a control.
+    std::array<float, 6> values{0, 1, 1, 1, 1, 1};
+    descriptor.connect_port(plugin, LV2Ports::FirstParameter + 2, values.data());
+    Run();
+    EXPECT_THAT(values, ElementsAre(0, 1, 1, 1, 1, 1));
 }
 
 TEST_F(EditorTest, TellsAHostWithoutAudioWhatThereIsToSave) {

@@ -16,8 +16,6 @@ namespace {
 
 using DSP::Shared::EqualizerIIR::BandShape;
 
-constexpr value_range<float> gainDisplayRange{-30, 15}; // dB
-
 } // namespace
 
 EqualizerViewController::EqualizerViewController(Controller::KeyValueCoding& module, float moduleSampleRate,
@@ -43,7 +41,7 @@ EqualizerViewController::MakeBands(Controller::KeyValueCoding& module, EQType ty
 void EqualizerViewController::AddLearnedGainDisplay(Controller::KeyValueCoding& module,
                                                     std::uint32_t learnedBand) {
     auto& display = *learnedGainDisplays.emplace_back(
-        std::make_unique<Controller::FloatParamMemory>("dB", 0.f, gainDisplayRange));
+        std::make_unique<Controller::FloatParamMemory>("dB", 0.f, OrvelReverbEqualizer::bandRanges.gain));
     const std::tuple params(module.GetFloatParam(fmt::format("Learned Band {} Gain", learnedBand)),
                             module.GetFloatParam("LearnedBandsAmount"),
                             module.GetBoolParam("LearnedBandsEnabled"));
