@@ -12,7 +12,7 @@ Button::Button(const Rect& viewFrame)
     : FlexItemView(viewFrame),
       HasProperties<Button, ButtonProperties::All>(*this),
       HasUIControlProperties<Button>(*this),
-      drawn(MakeView<Primitive::Button>(Rect{0, 0, 100, 100})) {}
+      drawn(MakeView<Primitive::Button>(DefaultFrame)) {}
 
 void Button::Init() {
     drawn->GetFlex().SetFlexGrow(1);

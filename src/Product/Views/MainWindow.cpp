@@ -2,8 +2,8 @@
 
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/UICodeGuard.h"
-#include "Canvas/UI/Widgets/Texts/SimpleToolTip.h"
 #include "Controller/ReporterFunctions.h"
+#include "Kelvane/Audio/Drovel/ToolTip.h"
 #include "Kelvane/ModalIsActiveStorage.h"
 #include "Kelvane/Window.h"
 #include "PluginCore/Plugin.h"
@@ -61,7 +61,7 @@ void MainWindow::MakeShell() {
 // One window for the tips of all controls, which the canvas places and fills.
 void MainWindow::SetUpToolTips() {
     UI::Frame* const tipFrame = GetCanvas()->GetToolTipHostWindow();
-    toolTip = std::make_unique<UI::SimpleToolTip>(tipFrame);
+    toolTip = std::make_unique<Drovel::ToolTip>(tipFrame);
     toolTip->wrapWidth = 600;
     toolTip->wrap = true;
     Controller::Follow(closures, GetCanvas()->GetBoolParam("options.tooltipsEnabled"), [this](bool enabled) {

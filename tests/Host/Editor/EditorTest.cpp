@@ -324,6 +324,14 @@ TEST_F(EditorTest, ListensToTheHostWhileNoAudioRuns) {
 
 TEST_F(EditorTest, HasTheSizeOfItsPlace) {
     Open();
+    const auto opened = std::chrono::steady_clock::now();
+    // A busy host has its window ready too late for the size that it was asked for.
+    ResizeWindow(40, 30);
+    Idle();
+    std::this_thread::sleep_for(std::chrono::milliseconds(250));
+    Idle();
+    EXPECT_EQ(core().size, FakeCore::initial);
+    EXPECT_THAT(sizes, ElementsAre(FakeCore::initial, FakeCore::initial));
     sizes.clear();
     std::uint8_t canResize = 0;
     core().CallHost(HostCall::CanResizeEditor, &canResize);
@@ -355,7 +363,7 @@ TEST_F(EditorTest, HasTheSizeOfItsPlace) {
     ResizeWindow(40, 30);
     Idle();
     EXPECT_EQ(core().size, (EditorSize{1000, 650}));
-    std::this_thread::sleep_for(std::chrono::milliseconds(250));
+    std::this_thread::sleep_until(opened + std::chrono::milliseconds(2250));
     Idle();
     EXPECT_EQ(core().size, core().smallest);
 }

@@ -17,8 +17,7 @@ namespace {
 using Kelvane::FlexAlignment, Kelvane::FlexDirection, Kelvane::FlexEdge, Kelvane::MakeView;
 
 std::shared_ptr<Kelvane::Pane> MakeDivider() {
-    const auto divider = MakeView<Kelvane::Pane>();
-    Kelvane::SetProperty<Kelvane::PaneProperties::BackgroundColor>(*divider, UIStyle::DarkGrey);
+    const auto divider = UIStyle::MakeLine();
     divider->GetFlex().SetAlignSelf(FlexAlignment::Stretch);
     divider->GetFlex().SetHeight(1);
     return divider;

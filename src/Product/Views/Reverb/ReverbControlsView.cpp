@@ -32,8 +32,7 @@ std::shared_ptr<Panel> MakeColumn(const Color& color, const Args&... args) {
 }
 
 std::shared_ptr<Pane> MakeSeparator() {
-    const auto separator = MakeView<Pane>(UIStyle::DefaultViewFrame);
-    SetProperty<Kelvane::PaneProperties::BackgroundColor>(*separator, UIStyle::DarkGrey);
+    const auto separator = UIStyle::MakeLine();
     separator->GetFlex().SetHeight(1);
     separator->GetFlex().SetPosition(Kelvane::FlexEdge::Horizontal, 0);
     return separator;

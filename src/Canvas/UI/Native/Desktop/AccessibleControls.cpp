@@ -1,5 +1,6 @@
 #include "Canvas/UI/Native/Desktop/AccessibleControls.h"
 
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Native/AccessibleWindow.h"
 #include "Canvas/UI/Widgets/Buttons/CheckBox.h"
 #include "Canvas/UI/Widgets/Buttons/PushButton.h"
@@ -24,7 +25,6 @@ namespace {
 using Platform::AccessibleControl;
 using Role = Platform::AccessibleRole;
 
-constexpr unsigned activationKey = 4096;
 constexpr double keySteps = 100; // from one end of a range to the other
 
 // Names of windows often end with what they are.
@@ -78,7 +78,7 @@ AccessibleControl DescribeComboBox(ComboBox& box) {
             .press =
                 [&box] {
                     if (!box.IsPopupOpen())
-                        box.OnKeyDown(activationKey, 0, false);
+                        box.OnKeyDown(KeyCode::Enter, 0, false);
                 },
             .setText = [&box](const std::string& text) { box.SelectItemByText(String(text)); }};
 }

@@ -1,5 +1,6 @@
 #include "Canvas/UI/Native/Desktop/KeyCodes.h"
 
+#include "Canvas/UI/KeyCode.h"
 #include "Platform/Window/Input.h"
 
 namespace UI::Native {
@@ -13,22 +14,22 @@ struct Key {
 
 // Apart from letters, digits and F1 to F24.
 constexpr Key keys[] = {
-    {Platform::KeyCharacters::Enter, 4096},
-    {Platform::KeyCharacters::Tab, 9},
-    {Platform::KeyCharacters::Return, 13},
-    {Platform::KeyCharacters::Escape, 27},
-    {Platform::KeyCharacters::Backspace, 8},
-    {Platform::KeyCharacters::PageUp, 33},
-    {Platform::KeyCharacters::PageDown, 34},
-    {Platform::KeyCharacters::End, 35},
-    {Platform::KeyCharacters::Home, 36},
-    {Platform::KeyCharacters::Left, 37},
-    {Platform::KeyCharacters::Up, 38},
-    {Platform::KeyCharacters::Right, 39},
-    {Platform::KeyCharacters::Down, 40},
-    {Platform::KeyCharacters::Insert, 45},
-    {Platform::KeyCharacters::Delete, 46},
-    {u' ', 32},
+    {Platform::KeyCharacters::Enter, KeyCode::Enter},
+    {Platform::KeyCharacters::Tab, KeyCode::Tab},
+    {Platform::KeyCharacters::Return, KeyCode::Return},
+    {Platform::KeyCharacters::Escape, KeyCode::Escape},
+    {Platform::KeyCharacters::Backspace, KeyCode::Backspace},
+    {Platform::KeyCharacters::PageUp, KeyCode::PageUp},
+    {Platform::KeyCharacters::PageDown, KeyCode::PageDown},
+    {Platform::KeyCharacters::End, KeyCode::End},
+    {Platform::KeyCharacters::Home, KeyCode::Home},
+    {Platform::KeyCharacters::Left, KeyCode::Left},
+    {Platform::KeyCharacters::Up, KeyCode::Up},
+    {Platform::KeyCharacters::Right, KeyCode::Right},
+    {Platform::KeyCharacters::Down, KeyCode::Down},
+    {Platform::KeyCharacters::Insert, KeyCode::Insert},
+    {Platform::KeyCharacters::Delete, KeyCode::Delete},
+    {u' ', KeyCode::Space},
     {u';', 186},
     {u'=', 187},
     {u',', 188},
@@ -43,7 +44,7 @@ constexpr Key keys[] = {
 };
 
 constexpr Key shiftedKeys[] = {
-    {Platform::KeyCharacters::BackTab, 9},
+    {Platform::KeyCharacters::BackTab, KeyCode::Tab},
     {u')', 48},
     {u'!', 49},
     {u'@', 50},

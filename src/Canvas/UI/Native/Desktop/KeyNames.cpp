@@ -1,6 +1,7 @@
 #include "Canvas/UI/Native/Desktop/KeyNames.h"
 
 #include "Canvas/UI/InputMessages.h"
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Native/Desktop/KeyCodes.h"
 
 #include <fmt/format.h>
@@ -17,18 +18,19 @@ constexpr std::pair<unsigned, const char*> modifierNames[] = {{InputFlag::Contro
                                                               {InputFlag::Shift, "Shift+"}};
 
 constexpr std::pair<unsigned, const char*> keyNames[] = {
-    {8, "Backspace"},  {9, "Tab"},  {13, "Return"}, {27, "Esc"},    {32, "Space"}, {33, "Page Up"},
-    {34, "Page Down"}, {35, "End"}, {36, "Home"},   {37, "Left"},   {38, "Up"},    {39, "Right"},
-    {40, "Down"},      {45, "Ins"}, {46, "Del"},    {4096, "Enter"}};
-
-constexpr unsigned firstFunctionKey = 112, lastFunctionKey = 135;
+    {KeyCode::Backspace, "Backspace"}, {KeyCode::Tab, "Tab"},     {KeyCode::Return, "Return"},
+    {KeyCode::Escape, "Esc"},          {KeyCode::Space, "Space"}, {KeyCode::PageUp, "Page Up"},
+    {KeyCode::PageDown, "Page Down"},  {KeyCode::End, "End"},     {KeyCode::Home, "Home"},
+    {KeyCode::Left, "Left"},           {KeyCode::Up, "Up"},       {KeyCode::Right, "Right"},
+    {KeyCode::Down, "Down"},           {KeyCode::Insert, "Ins"},  {KeyCode::Delete, "Del"},
+    {KeyCode::Enter, "Enter"}};
 
 std::string GetPlainName(unsigned keyCode) {
     for (const auto& [code, name] : keyNames)
         if (code == keyCode)
             return name;
-    if (keyCode >= firstFunctionKey && keyCode <= lastFunctionKey)
-        return fmt::format("F{}", keyCode - firstFunctionKey + 1);
+    if (keyCode >= KeyCode::F1 && keyCode <= KeyCode::F24)
+        return fmt::format("F{}", keyCode - KeyCode::F1 + 1);
     const char16_t character = TranslateMenuKeyEquivalent(keyCode);
     return character ? std::string(1, static_cast<char>(character)) : std::string();
 }
