@@ -127,6 +127,36 @@ TEST_F(MainWindowTest, BringsTheFormerSoundBackWhenTheAssistantIsDiscarded) {
     EXPECT_NE(preDelay->GetValue(), 77);
 }
 
+// One gesture for each, and no other note on the way.
+TEST_F(MainWindowTest, ATypedNoteChangesNoteAndSizeOnce) {
+    constexpr std::uint32_t noteIndex = 21, sizeIndex = 22; // as hosts know them
+    constexpr unsigned eighth = 10, quarter = 13;
+    auto* const note = GetValues().GetEnumParam("dsp.Reverb.ReverbTailOneHostSyncReverbTime");
+    auto* const size = GetValues().GetFloatParam("dsp.Reverb.ReverbTailOneReverbSize");
+    GetValues().GetBoolParam("dsp.Reverb.ReverbTailOneHostSyncReverbTimeEnabled")->Set(true);
+    const std::pair<float, const char*> sizes[] = {{size->GetRange().minimum, "()"},
+                                                   {size->GetRange().maximum / 2, "(=)"}};
+    for (const auto& [start, heardOfSize] : sizes) {
+        note->Set(quarter);
+        size->Set(start);
+        desktop.WillAnswer(Platform::MemoryDesktop::TextAnswer([this](const Platform::TextFieldSpec&) {
+            host.notifications.clear(); // the press on the gauge is a gesture, too
+            return "1/8";
+        }));
+        GetView().DoubleClick({107, 223});
+        Wait(100);
+        EXPECT_EQ(note->GetValue(), eighth);
+        EXPECT_FLOAT_EQ(size->GetValue(), std::max(start / 2, size->GetRange().minimum));
+        std::string heard[2];
+        for (const auto& event : host.notifications) {
+            ASSERT_TRUE(event.index == noteIndex || event.index == sizeIndex) << event.index;
+            heard[event.index - noteIndex] += "(=)"[event.kind];
+        }
+        EXPECT_EQ(heard[0], "(=)") << start;
+        EXPECT_EQ(heard[1], heardOfSize) << start;
+    }
+}
+
 TEST_F(MainWindowTest, OpensTheConsoleInItsCorner) {
     constexpr std::uint32_t keys =
         Platform::InputFlags::Command | Platform::InputFlags::Shift | Platform::InputFlags::Option;

@@ -24,7 +24,6 @@ public:
     explicit OpenEditor(float scale = 1) {
         desktop.SetScale(scale);
         UI::Native::SetPlatformSupportFactory(std::make_unique<UI::Native::PlatformSupportFactoryNative>());
-        Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
         host.Call(5, TestSupport::FakeHost::ui);
         // Neither notices nor questions.
         GetContext().MayWarnOfMissingBundle();
@@ -70,10 +69,15 @@ public:
     }
 
 private:
-    // The instance's canvas has windows until it goes.
-    const struct DesktopEnd {
-        ~DesktopEnd() { Platform::Desktop::Replace(nullptr); }
-    } desktopEnd{};
+    const struct Surroundings {
+        // The instance reads there which parameters hosts know.
+        Surroundings() {
+            Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
+        }
+
+        // Its canvas has windows until it goes.
+        ~Surroundings() { Platform::Desktop::Replace(nullptr); }
+    } surroundings{};
 
     const std::unique_lock<Platform::MainLock> main{Platform::MainLock::Get()};
     Platform::RunLoop::Manual loop;

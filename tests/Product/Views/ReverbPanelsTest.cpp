@@ -121,7 +121,7 @@ TEST_F(ReverbPanelsTest, TypedTimesBecomeSizes) {
     tail.note->Set(quarter);
     EXPECT_EQ(FormatSectionTime(tail, 2, 1), "1/4");
     EXPECT_EQ(ParseSectionTime(tail, "1/4"), std::nullopt);
-    EXPECT_FLOAT_EQ(std::get<float>(ParseSectionTime(tail, "1/2").value()), 20);
+    EXPECT_EQ(ParseSectionTime(tail, "1/2"), std::nullopt); // set already
     EXPECT_EQ(tail.note->GetValue(), half);
     EXPECT_EQ(tail.size->GetValue(), 20);
 }

@@ -1,6 +1,7 @@
 #include "Product/Views/Equalizer/EqualizerPanelController.h"
 
 #include "Controller/KeyValueCoding.h"
+#include "Controller/ReporterFunctions.h"
 
 namespace OrvelReverb {
 
@@ -21,9 +22,8 @@ EqualizerPanelController::EqualizerPanelController(Controller::KeyValueCoding& m
       viewController(std::make_shared<EqualizerViewController>(module, sampleRate, moduleType)),
       learnedBandsEnabled(module.GetBoolParam("LearnedBandsEnabled")),
       learnState(module.GetEnumParam("LearnState")) {
-    learnedBandsEnabled->GetValueSignal().Connect(&EqualizerPanelController::UpdateLearnDisplayState, this);
-    learnState->GetValueSignal().Connect(&EqualizerPanelController::UpdateLearnDisplayState, this);
-    UpdateLearnDisplayState();
+    Controller::Follow(*this, std::tuple(learnedBandsEnabled, learnState),
+                       [this](bool hasLearned, unsigned state) { ShowLearnState(hasLearned, state); });
 }
 
 void EqualizerPanelController::StartLearning() { SetLearnState(LearnState::WaitingForAudio); }
@@ -39,9 +39,8 @@ void EqualizerPanelController::SetLearnState(LearnState state) {
     learnState->Set(static_cast<unsigned>(state));
 }
 
-void EqualizerPanelController::UpdateLearnDisplayState() {
-    unsigned state = learnState->GetValue();
-    if (learnedBandsEnabled->GetValue())
+void EqualizerPanelController::ShowLearnState(bool hasLearned, unsigned state) {
+    if (hasLearned)
         state = static_cast<unsigned>(LearnState::DidLearn);
     else if (!learnStates.Contains(state))
         state = static_cast<unsigned>(LearnState::NotLearned);

@@ -30,7 +30,7 @@ public:
 
 private:
     void SetLearnState(LearnState state);
-    void UpdateLearnDisplayState();
+    void ShowLearnState(bool hasLearned, unsigned state);
 
     Controller::BoolParam* const learnedBandsEnabled;
     Controller::EnumParam* const learnState;

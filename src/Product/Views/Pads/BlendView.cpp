@@ -84,11 +84,11 @@ void BlendView::FillSection(std::size_t section) {
     level->SetReadoutFormatter(FormatLevel);
     level->GetFlex().SetWidth(60);
     level->GetFlex().SetAlignSelf(Kelvane::FlexAlignment::Center);
-    bindings.push_back(Controller::ApplyFunctionToReporters(
-        [level, color = GetSectionStyle(section).color](bool isBypassed) {
-            Kelvane::SetProperty<Properties::TextColor>(*level, isBypassed ? UIStyle::Steel : color);
-        },
-        static_cast<Controller::ValueReporter<bool>*>(params.bypass)));
+    Controller::Follow(*level, params.bypass,
+                       [level = level.get(), color = GetSectionStyle(section).color](bool isBypassed) {
+                           Kelvane::SetProperty<Properties::TextColor>(*level,
+                                                                       isBypassed ? UIStyle::Steel : color);
+                       });
 
     sections[section]->AddChild(holder);
     sections[section]->AddChild(level);

@@ -3,12 +3,10 @@
 
 #include "Kelvane/Image.h"
 #include "Kelvane/View.h"
-#include "VyxBase/Util/Object.h"
 
 #include <array>
 #include <memory>
 #include <optional>
-#include <vector>
 
 namespace Kelvane {
 class NodeView;
@@ -42,7 +40,6 @@ private:
     std::array<std::shared_ptr<Kelvane::View>, 3> sections;
     std::optional<Kelvane::Image> background;
     Platform::Graphics::ImagePointer scaledBackground; // to the pad's size in pixels
-    std::vector<std::unique_ptr<Object>> bindings;     // of the sections' looks to their parameters
 };
 
 } // namespace OrvelReverb

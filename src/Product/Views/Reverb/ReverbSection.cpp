@@ -23,6 +23,7 @@ ReverbSections FindReverbSections(Controller::KeyValueCoding& values) {
         return ReverbSection{.name = name,
                              .level = values.GetFloatParam(prefix + "ReverbLevel"),
                              .size = values.GetFloatParam(size),
+                             .sizeAlone = values.GetFloatParam(prefix + "ReverbSize"),
                              .time = values.GetFloatParam(prefix + "ReverbTime"),
                              .bypass = values.GetBoolParam(prefix + "Bypass"),
                              .type = values.GetEnumParam(prefix + "ReverbType"),
@@ -54,13 +55,12 @@ std::optional<Kelvane::TypedValue> ParseSectionTime(const ReverbSection& section
         return std::nullopt;
     const float size = section.size->GetValue();
     if (const auto* note = std::get_if<unsigned>(&*typed)) {
-        if (!section.note || *note == section.note->GetValue())
+        if (!section.note || !section.sizeAlone || *note == section.note->GetValue())
             return std::nullopt;
-        const float newSize = size * GetLength(*note) / GetLength(section.note->GetValue());
-        // The size chooses the nearest note, which may be another one.
-        section.size->Set(newSize);
+        // A size that takes the time along would choose a note by itself, which may be another one.
+        section.sizeAlone->Set(size * GetLength(*note) / GetLength(section.note->GetValue()));
         section.note->Set(*note);
-        return newSize;
+        return std::nullopt;
     }
     const float time = section.time->GetValue();
     if (time == 0) {

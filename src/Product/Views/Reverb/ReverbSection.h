@@ -20,7 +20,8 @@ namespace OrvelReverb {
 struct ReverbSection {
     std::string name{}; // for screen readers
     Controller::FloatParam* level = nullptr;
-    Controller::FloatParam* size = nullptr; // takes the time along
+    Controller::FloatParam* size = nullptr;      // takes the time along
+    Controller::FloatParam* sizeAlone = nullptr; // of the tails only
     Controller::FloatParam* time = nullptr;
     Controller::BoolParam* bypass = nullptr;
     // Of the tails only.
@@ -37,7 +38,8 @@ ReverbSections FindReverbSections(Controller::KeyValueCoding& values);
 // The name of the note while the time is synchronised.
 std::string FormatSectionTime(const ReverbSection& section, int decimalsBelowTen, int decimalsFromTen);
 
-// The size that gives the typed time. A note is set at once, and so is a time that no size could give.
+// The size that gives the typed time. A note is set at once, with its size, and so is a time that no size
+// could give.
 std::optional<Kelvane::TypedValue> ParseSectionTime(const ReverbSection& section, const std::string& text);
 
 } // namespace OrvelReverb

@@ -1,6 +1,7 @@
 #include "Product/Views/Reverb/SectionStyle.h"
 
 #include "Controller/EnumParam.h"
+#include "Controller/ReporterFunctions.h"
 #include "Product/Views/Placement.h"
 #include "Product/Views/UIStyle.h"
 
@@ -50,8 +51,9 @@ std::shared_ptr<Kelvane::Button> MakeSectionSwitch(const ReverbSection& section,
                                      style.color, style.lightColor);
     };
     if (section.type)
-        section.type->GetValueSignal().ConnectTracked(button, showType);
-    showType(section.type ? section.type->GetValue() : 0);
+        Controller::Follow(*button, section.type, showType);
+    else
+        showType(0);
     return button;
 }
 
