@@ -6,9 +6,15 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <cmath>
+#include <csignal>
+#include <cstdlib>
 #include <ctime>
+#include <deque>
+#include <memory>
+#include <thread>
 #include <vector>
 
 using TestSupport::Instance;
@@ -53,6 +59,108 @@ void FirstInstance(benchmark::State& state) {
 }
 
 BENCHMARK(FirstInstance)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+// A host in a process of its own, which plays what it has opened.
+class PlayingHost {
+public:
+    // Has to come before anything is loaded here, too.
+    PlayingHost() {
+        int forHost[2], fromHost[2];
+        if (pipe(forHost) != 0 || pipe(fromHost) != 0)
+            std::abort();
+        process = fork();
+        if (process == 0)
+            Run(forHost[0], fromHost[1]);
+        orders = forHost[1];
+        answers = fromHost[0];
+        close(forHost[0]);
+        close(fromHost[1]);
+    }
+
+    ~PlayingHost() {
+        kill(process, SIGKILL);
+        waitpid(process, nullptr, 0);
+        close(orders);
+        close(answers);
+    }
+
+    PlayingHost(const PlayingHost&) = delete;
+    PlayingHost& operator=(const PlayingHost&) = delete;
+
+    // Has it open a project with so many instances.
+    void Open(int instanceCount) const {
+        if (write(orders, &instanceCount, sizeof instanceCount) < 0)
+            std::abort();
+    }
+
+    // The time that the slowest of them took, in seconds.
+    double WaitUntilOpen() const {
+        double slowest = NAN;
+        return read(answers, &slowest, sizeof slowest) == sizeof slowest ? slowest : NAN;
+    }
+
+private:
+    [[noreturn]] static void Run(int orders, int answers) {
+        std::vector<std::unique_ptr<Instance>> instances(1000);
+        std::atomic<std::size_t> count = 0;
+        std::thread([&] {
+            constexpr std::uint32_t frames = 512;
+            Sound sound(frames);
+            for (;;) {
+                const auto next = Clock::now() + std::chrono::microseconds(1'000'000 * frames / 48000);
+                for (std::size_t i = 0; i < count; ++i)
+                    sound.FillWithNoise(0.25f).Play(*instances[i], frames);
+                std::this_thread::sleep_until(next);
+            }
+        }).detach();
+        for (int wanted; read(orders, &wanted, sizeof wanted) == sizeof wanted;) {
+            double slowest = 0;
+            for (; wanted > 0; --wanted) {
+                const auto start = Clock::now();
+                auto& instance = *(instances[count] = std::make_unique<Instance>());
+                instance.Restore(instance.Save());
+                ++count;
+                slowest = std::max(slowest, std::chrono::duration<double>(Clock::now() - start).count());
+            }
+            if (write(answers, &slowest, sizeof slowest) < 0)
+                break;
+        }
+        _exit(0);
+    }
+
+    pid_t process;
+    int orders, answers;
+};
+
+// The hosts open their projects at the same time. Afterwards one of them gets one more instance, and then a
+// new host its first.
+void Projects(benchmark::State& state) {
+    for (auto _ : state) {
+        std::deque<PlayingHost> hosts(static_cast<std::size_t>(state.range(0)));
+        const auto start = Clock::now();
+        for (const auto& host : hosts)
+            host.Open(static_cast<int>(state.range(1)));
+        double slowest = 0;
+        for (const auto& host : hosts)
+            slowest = std::max(slowest, host.WaitUntilOpen());
+        state.SetIterationTime(std::chrono::duration<double>(Clock::now() - start).count());
+        state.counters["slowest_instance_ms"] = 1000 * slowest;
+        hosts[0].Open(1);
+        state.counters["next_instance_ms"] = 1000 * hosts[0].WaitUntilOpen();
+        hosts.emplace_back().Open(1);
+        state.counters["next_host_ms"] = 1000 * hosts.back().WaitUntilOpen();
+    }
+}
+
+BENCHMARK(Projects)
+    ->ArgNames({"hosts", "instances"})
+    ->Args({1, 50})
+    ->Args({1, 200})
+    ->Args({4, 50})
+    ->Args({6, 50})
+    ->Iterations(1)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 void NewInstance(benchmark::State& state) {
     double least = HUGE_VAL;

@@ -16,7 +16,7 @@ std::shared_ptr<MixpanelPersistenceLayer> SharePersistenceLayer(const std::optio
     const std::lock_guard lock(mutex);
     auto layer = shared.lock();
     if (!layer) {
-        layer = std::make_shared<MixpanelPersistenceLayer>(firstPath, GetServiceEndpoint());
+        layer = std::make_shared<MixpanelPersistenceLayer>(firstPath, GetServiceEndpoint(), HasUserAgreed);
         shared = layer;
     }
     return layer;

@@ -31,8 +31,9 @@ std::string MakeResource(MixpanelMessageType type, const std::string& data) {
 
 } // namespace
 
-MixpanelPersistenceLayer::MixpanelPersistenceLayer(std::optional<FilePath> path, std::string serviceEndpoint)
-    : databasePath(std::move(path)), endpoint(std::move(serviceEndpoint)) {
+MixpanelPersistenceLayer::MixpanelPersistenceLayer(std::optional<FilePath> path, std::string serviceEndpoint,
+                                                   Consent consent)
+    : databasePath(std::move(path)), endpoint(std::move(serviceEndpoint)), hasUserAgreed(std::move(consent)) {
     workThread.Post([this] { StartOnWorkThread(); });
 }
 
@@ -61,7 +62,16 @@ void MixpanelPersistenceLayer::StartOnWorkThread() {
     SendNextMessage(std::numeric_limits<std::int64_t>::min());
 }
 
+bool MixpanelPersistenceLayer::HasConsent() {
+    const bool agrees = hasUserAgreed();
+    if (!agrees && database)
+        database->DeleteAll();
+    return agrees;
+}
+
 void MixpanelPersistenceLayer::StoreAndSend(MixpanelMessageType type, const std::string& data) {
+    if (!HasConsent())
+        return;
     std::optional<std::int64_t> id;
     if (database)
         id = database->Insert({type, GetCurrentSeconds(), data});
@@ -70,7 +80,7 @@ void MixpanelPersistenceLayer::StoreAndSend(MixpanelMessageType type, const std:
 
 // The way forward only: a message that can't be deleted would be sent again and again.
 void MixpanelPersistenceLayer::SendNextMessage(std::int64_t afterID) {
-    if (stopped)
+    if (stopped || !HasConsent())
         return;
     if (const auto next = database->GetOneMessage(afterID))
         Send(next->id, next->message.type, next->message.data,

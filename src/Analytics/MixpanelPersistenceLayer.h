@@ -15,7 +15,11 @@ namespace Analytics {
 // database messages are only sent. [any thread]
 class MixpanelPersistenceLayer {
 public:
-    MixpanelPersistenceLayer(std::optional<FilePath> database, std::string serviceEndpoint);
+    // Asked before a message is stored or sent, on the work thread: the user may have changed his mind in
+    // another process.
+    using Consent = std::function<bool()>;
+
+    MixpanelPersistenceLayer(std::optional<FilePath> database, std::string serviceEndpoint, Consent consent);
     // Stores what is still queued, and waits for neither the service nor the network.
     ~MixpanelPersistenceLayer();
     MixpanelPersistenceLayer(const MixpanelPersistenceLayer&) = delete;
@@ -27,6 +31,8 @@ public:
 private:
     // On the work thread.
     void StartOnWorkThread();
+    // Deletes what is stored when the user doesn't agree.
+    bool HasConsent();
     void StoreAndSend(MixpanelMessageType type, const std::string& data);
     void SendNextMessage(std::int64_t afterID);
     void Send(std::optional<std::int64_t> id, MixpanelMessageType type, const std::string& data,
@@ -34,6 +40,7 @@ private:
 
     const std::optional<FilePath> databasePath;
     const std::string endpoint;
+    const Consent hasUserAgreed;
     std::atomic<bool> stopped = false;
 
     WorkThread workThread;

@@ -22,6 +22,8 @@ std::string GetOrCreateDistinctID() {
     return id;
 }
 
+bool HasUserAgreed() { return Util::ConfigFile::Create(MakerDomain)->GetBool("EnableAnalytics", false); }
+
 std::string GetProjectToken() {
     const bool isTest = Util::ConfigFile::Create(DeveloperDomain)->GetInt("AnalyticsTest", 0) != 0;
     return isTest ? ANALYTICS_TEST_TOKEN : ANALYTICS_TOKEN;

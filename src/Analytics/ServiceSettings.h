@@ -8,6 +8,9 @@ namespace Analytics {
 // Identifies the account of the user. Made when it is first needed, and kept.
 std::string GetOrCreateDistinctID();
 
+// As the settings stand now: another process may have changed them.
+bool HasUserAgreed();
+
 // "AnalyticsTest" in a developer's settings chooses the test project, "AnalyticsEndpoint" another service.
 std::string GetProjectToken();
 std::string GetServiceEndpoint();

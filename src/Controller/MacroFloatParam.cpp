@@ -11,8 +11,6 @@ namespace Controller {
 
 namespace {
 
-constexpr unsigned FirstNote = 3; // the note value's index 0
-
 struct NoteChoice {
     unsigned index;
     float length;
@@ -20,9 +18,9 @@ struct NoteChoice {
 
 // By length, which is not the order of the indices.
 constexpr auto NoteChoices = [] {
-    std::array<NoteChoice, NoteCount - FirstNote> choices{};
+    std::array<NoteChoice, DecayNotes.last - DecayNotes.first + 1> choices{};
     for (unsigned i = 0; i < choices.size(); ++i)
-        choices[i] = {i, GetNoteLength(i + FirstNote)};
+        choices[i] = {i, GetNoteLength(DecayNotes, i)};
     std::ranges::sort(choices, {}, &NoteChoice::length);
     return choices;
 }();
@@ -92,7 +90,7 @@ void MacroFloatParam::BeginGrab() {
         grabHandles.push_back(MakeSharedGrabbedParamHandle(*noteValue));
         const unsigned note = noteValue->GetValue();
         if (leftBehind != std::pair(drivenValue->GetValue(), note))
-            syncedRatio = GetNoteLength(note + FirstNote) / start;
+            syncedRatio = GetNoteLength(DecayNotes, note) / start;
     } else {
         grabHandles.push_back(MakeSharedGrabbedParamHandle(*freeTime));
         freeRatio = freeTime->GetValue() / start;

@@ -3,8 +3,11 @@
 
 #include "Controller/ValueReporter.h"
 
+#include <cassert>
+#include <concepts>
 #include <functional>
 #include <memory>
+#include <tuple>
 #include <type_traits>
 #include <utility>
 #include <variant>
@@ -13,18 +16,19 @@ namespace Controller {
 
 namespace ValueReporter_detail {
 
-template <typename... Args, typename Slot>
-void ConnectFor(Connectable<Args...>& signal, const Trackable& owner, Slot slot) {
-    signal.Connect(owner, std::move(slot));
+// The slot ends with a Trackable, or with what a shared pointer holds.
+template <typename Owner, typename... Args, typename Slot>
+void ConnectFor(const Owner& owner, Connectable<Args...>& signal, Slot slot) {
+    if constexpr (std::derived_from<Owner, Trackable>) {
+        signal.Connect(owner, std::move(slot));
+    } else {
+        const std::weak_ptr<const void> shared = owner.weak_from_this();
+        assert(!shared.expired()); // as in a constructor
+        signal.ConnectTracked(shared, std::move(slot));
+    }
 }
 
-template <typename... Args, typename Slot>
-void ConnectFor(Connectable<Args...>& signal, const std::weak_ptr<const void>& owner, Slot slot) {
-    signal.ConnectTracked(owner, std::move(slot));
-}
-
-// Calls the function with all current values whenever one changes, until the owner or a reporter dies. The
-// owner is a Trackable, or a shared pointer, which is held weakly. The first call is the caller's own.
+// Calls the function with all current values whenever one changes, until the owner or a reporter dies.
 template <typename Owner, typename Function, typename... T>
 void hookUpValueReportersTrackable(const Owner& owner, Function function, ValueReporter<T>*... reporters) {
     const auto alive = std::make_shared<bool>(true);
@@ -32,8 +36,8 @@ void hookUpValueReportersTrackable(const Owner& owner, Function function, ValueR
         if (*alive)
             std::invoke(*function, reporters->GetValue()...);
     };
-    (ConnectFor(reporters->GetDestroyedSignal(), owner, [alive] { *alive = false; }), ...);
-    (ConnectFor(reporters->GetValueSignal(), owner, [apply](const T&) { apply(); }), ...);
+    (ConnectFor(owner, reporters->GetDestroyedSignal(), [alive] { *alive = false; }), ...);
+    (ConnectFor(owner, reporters->GetValueSignal(), [apply](const T&) { apply(); }), ...);
 }
 
 // Its value is a function of other reporters' values; it keeps the last one when a reporter dies.
@@ -66,6 +70,26 @@ private:
 };
 
 } // namespace ValueReporter_detail
+
+// Calls the function with all values, now and after every change, while the owner and the reporters live.
+// The owner is a Trackable or a view, or whatever else is held by shared pointers. Without one of the
+// reporters nothing happens.
+template <typename Owner, typename... Reporters, typename Function>
+void Follow(const Owner& owner, const std::tuple<Reporters*...>& reporters, Function function) {
+    std::apply(
+        [&](auto*... reporter) {
+            if (!(reporter && ...))
+                return;
+            ValueReporter_detail::hookUpValueReportersTrackable(owner, function, reporter...);
+            std::invoke(function, reporter->GetValue()...);
+        },
+        reporters);
+}
+
+template <typename Owner, typename Reporter, typename Function>
+void Follow(const Owner& owner, Reporter* reporter, Function function) {
+    Follow(owner, std::tuple(reporter), std::move(function));
+}
 
 // Applies the function at once and after every change. Gives a reporter of its result, or, where it has
 // none, an Object; the binding ends with that.

@@ -277,9 +277,11 @@ CanFocus* BackingView::GetNextFocus() {
     return target ? target : UI::FindNextFocusWindow(UI::FocusDirection::Next, this);
 }
 
-CanFocus* BackingView::GetFocusEntry(int direction) {
+CanFocus* BackingView::GetFocusEntry(UI::FocusDirection direction) {
     auto* focusable = dynamic_cast<Kelvane::CanFocus*>(&view);
-    return focusable ? GetBackingFocus(focusable->GetFocusViewInDirection(direction == 1)) : nullptr;
+    return focusable ? GetBackingFocus(
+                           focusable->GetFocusViewInDirection(direction == UI::FocusDirection::Previous))
+                     : nullptr;
 }
 
 bool BackingView::HandlesInnerFocus() {

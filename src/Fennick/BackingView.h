@@ -51,7 +51,7 @@ public:
 
     CanFocus* GetPreviousFocus() override;
     CanFocus* GetNextFocus() override;
-    CanFocus* GetFocusEntry(int direction) override;
+    CanFocus* GetFocusEntry(UI::FocusDirection direction) override;
     bool HandlesInnerFocus() override;
     bool AcceptsFocus() override;
 

@@ -1,6 +1,10 @@
 // Marks a window that can hold the keyboard focus, and lets it steer the Tab key.
 #pragma once
 
+namespace UI {
+enum class FocusDirection;
+}
+
 namespace Fennick {
 
 // A second base beside UI::Window. [main thread]
@@ -12,8 +16,8 @@ public:
     virtual CanFocus* GetPreviousFocus();
     virtual CanFocus* GetNextFocus();
 
-    // The target inside this window for a move in that direction (0 next, 1 previous), if it has its own.
-    virtual CanFocus* GetFocusEntry(int /*direction*/) { return nullptr; }
+    // The target inside this window for a move in that direction, if it has its own.
+    virtual CanFocus* GetFocusEntry(UI::FocusDirection) { return nullptr; }
 
     // True keeps a walk that starts here out of this window's children.
     virtual bool HandlesInnerFocus() { return false; }

@@ -4,6 +4,7 @@
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
 #include "Canvas/UI/Image.h"
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Text/DefaultFont.h"
 #include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/Widgets/Texts/Text.h"
@@ -19,7 +20,6 @@ constexpr const char* defaultArrow = "UI/png/ComboBox/carrot.png";
 constexpr unsigned labelColor = 0xFF5D5D5D;
 constexpr int textDrop = 2; // below the middle
 constexpr std::uint8_t disabledAlpha = 90;
-constexpr unsigned returnKey = 13, enterKey = 4096;
 
 std::shared_ptr<UI::Image> LoadImage(const String& name) {
     return name.IsEmpty() ? nullptr : UI::Image::Create(name);
@@ -120,7 +120,8 @@ bool ComboBox::OnMouseDown(UI::Point point, unsigned flags) {
 }
 
 bool ComboBox::OnKeyDown(unsigned keyCode, unsigned flags, bool repeat) {
-    return keyCode != returnKey && keyCode != enterKey && UI::ComboBox::OnKeyDown(keyCode, flags, repeat);
+    return keyCode != UI::KeyCode::Return && keyCode != UI::KeyCode::Enter &&
+           UI::ComboBox::OnKeyDown(keyCode, flags, repeat);
 }
 
 // Painting.

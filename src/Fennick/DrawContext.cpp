@@ -1,7 +1,7 @@
 #include "Fennick/DrawContext.h"
 
+#include "Canvas/UI/Graphics/DIBSection.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
-#include "Canvas/UI/Graphics/PixelBuffer.h"
 
 #include <cmath>
 

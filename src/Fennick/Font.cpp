@@ -1,6 +1,6 @@
 #include "Fennick/Font.h"
 
-#include "Canvas/UI/Graphics/PixelBuffer.h"
+#include "Canvas/UI/Graphics/DIBSection.h"
 #include "Platform/Graphics/Canvas.h"
 
 #include <cmath>

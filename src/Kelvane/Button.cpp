@@ -1,5 +1,7 @@
 #include "Kelvane/Button.h"
 
+#include "Controller/ReporterFunctions.h"
+
 namespace Kelvane {
 
 using namespace ButtonInteractions;
@@ -10,7 +12,7 @@ Button::Button(const Rect& viewFrame)
     : FlexItemView(viewFrame),
       HasProperties<Button, ButtonProperties::All>(*this),
       HasUIControlProperties<Button>(*this),
-      drawn(MakeView<Primitive::Button>(Rect{0, 0, 100, 100})) {}
+      drawn(MakeView<Primitive::Button>(DefaultFrame)) {}
 
 void Button::Init() {
     drawn->GetFlex().SetFlexGrow(1);
@@ -59,9 +61,7 @@ Platform::AccessibleControl Button::Describe() {
 }
 
 void Button::FollowState(Controller::BoolParam& param) {
-    param.GetValueSignal().Connect(*paramTracker,
-                                   [this, &param](bool) { drawn->SetActive(param.GetValue()); });
-    drawn->SetActive(param.GetValue());
+    Controller::Follow(*paramTracker, &param, [this](bool isActive) { drawn->SetActive(isActive); });
 }
 
 template <typename Function>

@@ -20,7 +20,7 @@ class CurveView;
 
 namespace CurveViewProperties {
 
-// Also gives the areas between curve and line another shape.
+// The areas between curve and line are built anew.
 struct FillProperty {
     static void Changed(CurveView& view);
 };
@@ -100,7 +100,8 @@ private:
 
     std::vector<Point> points;
     Platform::Graphics::Path curve;
-    std::vector<Platform::Graphics::Path> areas; // each closed along the line
+    std::vector<Platform::Graphics::Path> areas; // between curve and line, each closed along the line
+    // To be built anew before they are drawn.
     bool isCurveStale = true;
     bool areAreasStale = true;
 };

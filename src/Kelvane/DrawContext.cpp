@@ -19,6 +19,15 @@ CornerRadius FitRadius(CornerRadius radius, const Rect& rect, float inset) {
 
 } // namespace
 
+void DrawContext::DrawImageInside(const Image& image, const Rect& area) {
+    const Size size = image.GetSize();
+    if (image.GetStretchInsets())
+        DrawImage(image, Rect::At({}, size), area);
+    else
+        DrawImage(image,
+                  {area.x + (area.width - size.width) * 0.5f, area.y + (area.height - size.height) * 0.5f});
+}
+
 void DrawContext::DrawBox(const Rect& area, const CornerRadius& radius, const std::optional<Color>& fill,
                           const std::optional<Color>& border, float borderWidth) {
     antiAlias = true;

@@ -50,6 +50,9 @@ public:
     virtual void DrawImage(const Image& image, const Rect& source, Point point) = 0;
     virtual void DrawImage(const Image& image, const Rect& source, const Rect& target) = 0;
 
+    // In the middle of the area or, with borders that stretch, all over it.
+    void DrawImageInside(const Image& image, const Rect& area);
+
     // The point is on the baseline. Only the first form finds another font for characters that this one
     // lacks.
     virtual void DrawText(const Typeface& typeface, const std::string& text, Point point,

@@ -55,14 +55,19 @@ struct KeyboardEvent {
 namespace Modifiers {
 
 constexpr std::uint64_t CapsLock = 0x01, Command = 0x02, Control = 0x04, Option = 0x10, Shift = 0x20;
+constexpr std::uint64_t CommandOrControl = Command | Control;
 
 } // namespace Modifiers
 
 struct ModifierEvent {
     std::uint64_t modifiers = 0;
-
-    bool Has(std::uint64_t keys) const { return (modifiers & keys) == keys; }
 };
+
+// Whether one of these modifier keys is held.
+inline bool HasModifier(const Event& event, std::uint64_t keys) {
+    const auto* const held = event.Get<ModifierEvent>();
+    return held && (held->modifiers & keys);
+}
 
 template <typename... Parts>
 class CompositeEvent : public Event, public Parts... {

@@ -11,7 +11,6 @@ class ImageView;
 
 namespace ImageViewProperties {
 
-// Whoever changes the picture of a view on the screen asks for its drawing.
 struct Image : PropertyDefinition<Image, OptionalProperty<ImagePropertyType>, "Image"> {
     static void Changed(ImageView& view, const std::optional<Kelvane::Image>& image);
 };

@@ -7,7 +7,7 @@ void KnobProperties::SpriteSheet::Changed(Knob& knob, const std::optional<Kelvan
 }
 
 Knob::Knob(const Rect& viewFrame)
-    : ReadoutControl(viewFrame, MakeView<Primitive::Knob>(Rect{0, 0, 100, 100})),
+    : ReadoutControl(viewFrame, MakeView<Primitive::Knob>(DefaultFrame)),
       HasProperties<Knob, KnobProperties::All>(*this),
       HasUIControlProperties<Knob>(*this) {}
 

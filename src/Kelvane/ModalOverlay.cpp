@@ -1,5 +1,6 @@
 #include "Kelvane/ModalOverlay.h"
 
+#include "Canvas/UI/KeyCode.h"
 #include "Kelvane/Window.h"
 
 #include <utility>
@@ -8,11 +9,9 @@ namespace Kelvane {
 
 namespace {
 
-constexpr std::uint32_t escape = 27;
-
 bool IsEscape(const Event& event) {
     const auto* key = event.Get<KeyboardEvent>();
-    return key && key->keyCode == escape;
+    return key && key->keyCode == UI::KeyCode::Escape;
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "Kelvane/PopUpButtonController.h"
 
+#include "Controller/ReporterFunctions.h"
 #include "Fennick/ComboBox.h"
 
 namespace Kelvane {
@@ -26,11 +27,9 @@ void Connect(Fennick::ComboBox& comboBox, const CustomPopUpButtonController& con
     if (controller.defaultIndex)
         comboBox.SetSelectedIndex(ToIndex(controller.defaultIndex));
 
-    const auto show = [&comboBox](const std::optional<int>& index) {
+    Controller::Follow(tracker, controller.selectedIndex.get(), [&comboBox](const std::optional<int>& index) {
         comboBox.SetSelectedIndex(ToIndex(index));
-    };
-    controller.selectedIndex->GetValueSignal().Connect(tracker, show);
-    show(controller.selectedIndex->GetValue());
+    });
     comboBox.SelectionChanged.Connect(tracker, [&comboBox, onSelect = controller.onSelect] {
         if (const auto selected = comboBox.GetSelectedIndex())
             onSelect(static_cast<int>(*selected));

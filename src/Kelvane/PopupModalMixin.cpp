@@ -17,7 +17,7 @@ PopupModalWrapper::Placement GetPlacement(const HasPropertiesBase& view) {
 
 PopupModal::PopupModal(View& anchor, const HasPropertiesBase& anchorProperties)
     : properties(anchorProperties),
-      wrapper(MakeView<PopupModalWrapper>(Rect{0, 0, 100, 100})),
+      wrapper(MakeView<PopupModalWrapper>(DefaultFrame)),
       isActive(std::make_unique<ModalIsActiveStorage>([&anchor] { return anchor.GetWindow(); }, wrapper)) {
     isActive.GetValueSignal().Connect(tracker, [this](bool active) {
         if (active)

@@ -12,15 +12,8 @@ PopupModalPane::PopupModalPane(const Rect& viewFrame)
 
 void PopupModalPane::Draw(DrawContext& context, const Rect& viewBounds) {
     Pane::Draw(context, viewBounds);
-    const auto image = GetProperty<BackgroundImage>(*this);
-    if (!image)
-        return;
-    const Size size = image->GetSize();
-    const Rect& area = GetBounds();
-    if (image->GetStretchInsets())
-        context.DrawImage(*image, Rect{0, 0, size.width, size.height}, area);
-    else
-        context.DrawImage(*image, Point{(area.width - size.width) / 2, (area.height - size.height) / 2});
+    if (const auto image = GetProperty<BackgroundImage>(*this))
+        context.DrawImageInside(*image, viewBounds);
 }
 
 bool PopupModalPane::HitTest(const Point& point) {

@@ -59,7 +59,7 @@ struct LabelFont : PropertyDefinition<LabelFont, FontPropertyType, "Label Font">
     static void Changed(ReadoutControl& control);
 };
 
-// Shown at the next change of the readout: the markers and the missing hooks are meant.
+// These two show with the next change of the value.
 using ParamControlProperties::ShowUnits;
 
 struct DisplayLeadingPlus : ParamControlProperties::DisplayLeadingPlus, DisplayProperty {};

@@ -56,7 +56,7 @@ public:
         if (!(room > 0))
             return;
         const float newStart = std::clamp(start + Along(direction, moved), 0.f, room);
-        Along(direction, owner.offset) = GetHiddenLength() * newStart / room * -1;
+        Along(direction, owner.offset) = -GetHiddenLength() * newStart / room;
         owner.MoveContent();
         owner.SetNeedsDisplay();
     }

@@ -49,12 +49,11 @@ void ScrubText::Draw(DrawContext& context, const Rect& viewBounds) {
 
 void ScrubText::MouseDown(const Event& event) {
     const auto* mouse = event.Get<MouseEvent>();
-    const auto* keys = event.Get<ModifierEvent>();
     if (mouse && mouse->clickCount == 2) {
         Primitive::EditText::MouseDown(event);
     } else if (!GetProperty<EnableScrub>(*this) || !GetProperty<ScrubTextProperties::Controller>(*this)) {
         event.ignored = true;
-    } else if (keys && keys->Has(Modifiers::Option)) {
+    } else if (HasModifier(event, Modifiers::Option)) {
         ResetToDefault(GetController());
     } else {
         dragAnchor = mouse ? std::optional(mouse->position) : std::nullopt;

@@ -14,12 +14,14 @@ std::uint32_t ToByte(float component) {
 }
 
 constexpr const char* FallbackFamily = "Arial Unicode MS";
+constexpr std::size_t KnownFallbacks = 1000; // texts of hosts and users
 
-// This system has no font of that name, but another one with the characters may do. Texts are few, and a font
-// is kept for each of them.
+// This system has no font of that name, but another one with the characters may do. What was found is kept.
 Platform::Graphics::TypefacePointer FindFallback(const std::string& text, bool isItalic) {
     using Found = std::map<std::pair<std::string, bool>, Platform::Graphics::TypefacePointer>;
     static auto& known = *new Found;
+    if (known.size() >= KnownFallbacks)
+        known.clear();
     const auto [found, isNew] = known.try_emplace({text, isItalic});
     if (!isNew)
         return found->second;

@@ -28,7 +28,7 @@ void SliderProperties::FillDirection::Changed(Slider& slider, int direction) {
 void SliderProperties::DisplayMode::Changed(Slider& slider) { slider.ApplyDisplayMode(); }
 
 Slider::Slider(const Rect& viewFrame)
-    : ReadoutControl(viewFrame, MakeView<Primitive::Slider>(Rect{0, 0, 100, 100})),
+    : ReadoutControl(viewFrame, MakeView<Primitive::Slider>(DefaultFrame)),
       HasProperties<Slider, SliderProperties::All>(*this),
       HasUIControlProperties<Slider>(*this) {}
 

@@ -1,5 +1,6 @@
 #include "Kelvane/ValueReadout.h"
 
+#include "Canvas/UI/KeyCode.h"
 #include "Kelvane/Event.h"
 #include "Kelvane/Primitive/EditText.h"
 #include "Kelvane/Property/NumberTypes.h"
@@ -14,12 +15,7 @@ namespace Kelvane {
 
 namespace {
 
-namespace Key {
-
-constexpr std::uint32_t PageUp = 33, PageDown = 34, End = 35, Home = 36, Left = 37, Up = 38, Right = 39,
-                        Down = 40, F2 = 113, KeypadEnter = 4096;
-
-} // namespace Key
+namespace Key = UI::KeyCode;
 
 // Null for the other kind.
 Controller::FloatParam* GetFloat(const EnumOrFloatController& controller) {
@@ -81,10 +77,8 @@ std::uint32_t GetKey(const Event& event) {
 }
 
 float GetStepFactor(const Event& event) {
-    const auto* keys = event.Get<ModifierEvent>();
-    const auto modifiers = keys ? keys->modifiers : 0;
-    return (modifiers & Modifiers::Shift ? 10.f : 1.f) *
-           (modifiers & (Modifiers::Command | Modifiers::Control) ? 0.1f : 1.f);
+    return (HasModifier(event, Modifiers::Shift) ? 10.f : 1.f) *
+           (HasModifier(event, Modifiers::CommandOrControl) ? 0.1f : 1.f);
 }
 
 } // namespace
@@ -243,7 +237,7 @@ bool HandleValueKeyDown(std::set<std::uint32_t>& handledKeys, const Event& event
     const auto key = GetKey(event);
     const auto* step = std::ranges::find(keySteps, key, &KeyStep::key);
     const bool isStep = step != std::end(keySteps);
-    if (!isStep && key != Key::F2 && key != Key::KeypadEnter)
+    if (!isStep && key != Key::F2 && key != Key::Enter)
         return false;
     handledKeys.insert(key);
     if (!isStep)
@@ -263,7 +257,7 @@ bool HandleValueKeyUp(std::set<std::uint32_t>& handledKeys, const Event& event, 
     const auto key = GetKey(event);
     if (!handledKeys.erase(key))
         return false;
-    if (key != Key::F2 && key != Key::KeypadEnter)
+    if (key != Key::F2 && key != Key::Enter)
         return true;
     if (editor)
         editor->BeginEditing();

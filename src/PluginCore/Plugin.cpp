@@ -76,7 +76,7 @@ Plugin::Plugin(const CreateInstanceRecord& record)
 
     context = factory.CreateContext(uiCodeToken);
     context->SetPlugin(this);
-    context->SetHistoryDelegate(*this);
+    context->SetHistoryDelegate(state);
     transform = factory.CreateTransform(*this);
     hostParameters = std::make_unique<HostParameters>(*transform);
     transform->OnConstructed();
@@ -192,7 +192,7 @@ void Plugin::OnIdle() {
         set.SyncParamsFromDSP();
         UpdateLatency(Side::UI, true);
     }
-    if (stateWatch.TakeChange([this] { return context->GetState(); }, editor->IsOpen()))
+    if (state.TakeChange())
         NotifyStateChanged();
 }
 

@@ -9,14 +9,11 @@
 #include "PluginCore/Audio/LatencyReport.h"
 #include "PluginCore/Audio/MusicalTime.h"
 #include "PluginCore/Audio/ProcessingActivity.h"
-#include "PluginCore/Context/HistoryDelegate.h"
 #include "PluginCore/HostParameters/PendingHostChanges.h"
 #include "PluginCore/PluginCore.h"
-#include "PluginCore/State/StateWatch.h"
+#include "PluginCore/State/PluginState.h"
 #include "VyxBase/Util/ProfilerSection.h"
 #include "VyxBase/Util/TaskQueue.h"
-#include "VyxBase/Util/TypedDictionary.h"
-#include "VyxBase/Util/VyxUUID.h"
 
 #include <any>
 #include <functional>
@@ -56,7 +53,7 @@ class ConfigFile;
 
 // A side is the processing side or the UI side. The host's calls hold the lock of their side, or more where
 // it is said. Statuses are HostStatus.
-class Plugin final : public PluginCore, public DSP::ElementHost, public Util::HistoryDelegate {
+class Plugin final : public PluginCore, public DSP::ElementHost {
 public:
     using Side = DSP::ElementThreadID;
 
@@ -129,22 +126,13 @@ public:
     unsigned SetParameterValue(Side side, const HostRecords::Value& value);
     unsigned SetMeterValue(Side side, const HostRecords::Value& value);
 
-    // State. The history delegate's operations are the host's, too.
-    std::uint32_t GetStateChunkSize() override;
-    std::uint32_t GetAltStateChunkSize() override;
-
-    std::uint32_t GetStateVersion() const override { return GetDefinition().minimumStateVersion; }
-
-    bool GetStateChunk(std::uint32_t size, std::uint8_t* buffer) override;
-    bool GetAltStateChunk(std::uint32_t size, std::uint8_t* buffer) override;
-    bool SetStateChunk(std::uint32_t size, const std::uint8_t* chunk, std::uint32_t version) override;
-    // Nothing for a chunk that can't be read.
-    std::optional<bool> CompareStateChunk(std::uint32_t size, const std::uint8_t* chunk, float tolerance);
+    // What the host saves.
+    PluginState& GetState() { return state; }
 
     // Editor.
     PluginEditor& GetEditor() const { return *editor; }
 
-    void RefreshEditor() override;
+    void RefreshEditor();
 
     // Requests of particular hosts.
     unsigned HandleSelector(Side side, const HostRecords::Selector& request);
@@ -227,8 +215,6 @@ protected:
     void EndHostCall() override;
 
 private:
-    using Chunk = std::vector<std::uint8_t>;
-
     struct PendingCommand {
         const DSP::Element* element;
         DSP::DSPCommand* command;
@@ -255,12 +241,6 @@ private:
                                                        const String& paramID) const;
     void NotifyHost(std::uint32_t kind, const DSP::Element* element, const String& paramID,
                     std::uint32_t index);
-
-    Util::TypedDictionary BuildState(bool isAlternative) const;
-    Chunk BuildStateChunk();
-    bool TryToApplyState(const Util::TypedDictionary& state); // all of it or nothing
-    void ApplyState(const Util::TypedDictionary& state);
-    void ApplyVersionedState(const Util::TypedDictionary& state);
 
     // Settings.
     const std::unique_ptr<Util::ConfigFile> sharedSettings; // of all products of the maker
@@ -299,12 +279,8 @@ private:
     std::shared_ptr<void> araExtension;
     Signal<> hostStoppedSignal;
 
-    // State.
-    Util::VyxUUID instanceID = Util::VyxUUID::MakeRandom();
-    Chunk sizedChunk; // the one whose size the host was last told
-    StateWatch stateWatch;
-
     // UI side.
+    PluginState state{*this};
     const std::thread::id creator = std::this_thread::get_id();
     const std::shared_ptr<PluginUICodeToken> uiCodeToken;
     const std::unique_ptr<PluginEditor> editor;

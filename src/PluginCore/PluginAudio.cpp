@@ -44,7 +44,7 @@ void Plugin::Reconfigure(float newSampleRate, DSP::ChannelConfig newConfig) {
     Util::ScopedGlobalOverride::Empty().Restore();
     activity.Stop();
     transform->OnAudioConfigurationChanging();
-    const auto state = BuildStateChunk();
+    const auto saved = state.Capture();
     SaveElementSettings();
 
     const auto placement = editor->PrepareForNewElements(IsMainThread());
@@ -61,11 +61,7 @@ void Plugin::Reconfigure(float newSampleRate, DSP::ChannelConfig newConfig) {
     LatencyChanged(Side::Audio);
 
     LoadElementSettings();
-    if (!state.empty()) {
-        auto sized = std::move(sizedChunk); // as true as before
-        SetStateChunk(static_cast<std::uint32_t>(state.size()), state.data(), GetDefinition().versionNumber);
-        sizedChunk = std::move(sized);
-    }
+    state.Reapply(saved);
     transform->OnAudioConfigurationChanged();
     if (placement)
         editor->Open(*placement);

@@ -274,20 +274,21 @@ unsigned DeliverMouse(Plugin& plugin, unsigned, HostRecords::MouseEvent& event) 
 
 unsigned HandleState(Plugin& plugin, unsigned, HostRecords::State& request) {
     using enum HostRecords::State::Request;
+    auto& state = plugin.GetState();
     bool succeeded = true;
     switch (request.request) {
-    case GetSize: request.size = plugin.GetStateChunkSize(); break;
-    case SaveAlternative: succeeded = plugin.GetAltStateChunk(request.size, request.chunk); break;
+    case GetSize: request.size = state.GetStateChunkSize(); break;
+    case SaveAlternative: succeeded = state.GetAltStateChunk(request.size, request.chunk); break;
     case Save:
-        succeeded = plugin.GetStateChunk(request.size, request.chunk);
+        succeeded = state.GetStateChunk(request.size, request.chunk);
         plugin.LeaveDefaultState();
         break;
     case Restore:
         plugin.LeaveDefaultState();
-        succeeded = plugin.SetStateChunk(request.size, request.chunk, request.version);
+        succeeded = state.SetStateChunk(request.size, request.chunk, request.version);
         break;
     case Compare: {
-        const auto isEqual = plugin.CompareStateChunk(request.size, request.chunk, request.tolerance);
+        const auto isEqual = state.CompareStateChunk(request.size, request.chunk, request.tolerance);
         succeeded = isEqual.has_value();
         if (isEqual)
             request.equal = *isEqual;

@@ -70,7 +70,7 @@ void Plugin::NotifyParamChanged(const DSP::Element* element, const String& param
     if (const auto index = FindParameterToNotify(element, paramID))
         NotifyHost(HostRecords::ParameterNotification::ValueChanged, element, paramID, *index);
     else if (!initialising && !reconfiguring && IsSaved(element, paramID))
-        stateWatch.OnHiddenParamChanged();
+        state.OnHiddenParamChanged();
 }
 
 // Elements inside others only follow them.

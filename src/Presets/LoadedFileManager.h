@@ -43,12 +43,10 @@ public:
         : serializer(std::move(dataSerializer)),
           driver(std::move(hierarchyDriver)),
           delegate(std::move(stateDelegate)) {
-        auto& reporter = delegate->GetStateReporter();
-        Controller::ValueReporter_detail::hookUpValueReportersTrackable(
-            tracker, [this](const LoadedFileState& state) { Publish(state); }, &reporter);
+        Controller::Follow(tracker, &delegate->GetStateReporter(),
+                           [this](const LoadedFileState& state) { Publish(state); });
         driver->GetChangedSignal().Connect(tracker,
                                            [this] { Publish(delegate->GetStateReporter().GetValue()); });
-        Publish(reporter.GetValue());
     }
 
     // "fileState", "hierarchyProvider" and the operations.

@@ -23,6 +23,8 @@ namespace {
 constexpr std::chrono::milliseconds maxPatience = 250ms;
 constexpr std::chrono::milliseconds grace = 100ms;
 
+constexpr unsigned maxDepth = 10;
+
 constexpr Channel::PeerID listeningID = 0;
 
 int OpenSocket() { return socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0); }
@@ -63,7 +65,7 @@ void Channel::Open() {
     const bool hasJoined = folder.RunAlone([this] { Join(); }, maxPatience);
     const Platform::BlockedSignals blocked;
     std::thread(&Channel::ServeForever, this, hasJoined).detach();
-    WaitUntilHandled(SendToAll({.kind = FrameKind::Hello}, {}, {}));
+    WaitForAll();
 }
 
 void Channel::Join() {
@@ -107,11 +109,20 @@ void Channel::ServeForever(bool hasJoined) {
         if (epoll_wait(epoll, &event, 1, -1) <= 0)
             continue;
         const std::lock_guard lock(GetMainThreadLock());
-        Serve(0ms);
+        do
+            Serve(0ms);
+        while (!putAside.empty());
     }
 }
 
 bool Channel::Serve(Clock::duration timeout) {
+    const bool isBehind = depth < maxDepth && !putAside.empty();
+    if (isBehind) {
+        const auto [id, frame] = std::move(putAside.front());
+        putAside.pop_front();
+        Handle(id, frame);
+        timeout = {};
+    }
     epoll_event events[16];
     const auto wait = std::max(0ms, std::chrono::ceil<std::chrono::milliseconds>(timeout));
     const int count = epoll_wait(epoll, events, std::size(events), static_cast<int>(wait.count()));
@@ -121,7 +132,7 @@ bool Channel::Serve(Clock::duration timeout) {
         else
             ServePeer(events[i].data.u64, events[i].events);
     }
-    return count > 0;
+    return isBehind || count > 0;
 }
 
 void Channel::Accept() {
@@ -149,6 +160,7 @@ void Channel::RemovePeer(PeerID id) {
         return;
     // Whoever is serving it right now keeps the socket open a little longer.
     epoll_ctl(epoll, EPOLL_CTL_DEL, peer.mapped()->GetSocket(), nullptr);
+    std::erase_if(putAside, [id](const auto& entry) { return entry.first == id; });
     listener.OnDisconnected(id);
 }
 
@@ -163,24 +175,34 @@ void Channel::ServePeer(PeerID id, std::uint32_t events) {
         if (!peer->HasUnsent())
             Watch(peer->GetSocket(), id, EPOLLIN, false);
     }
-    if (const auto frame = peer->Receive())
-        Handle(id, *frame);
+    if (auto frame = peer->Receive())
+        Take(id, std::move(*frame));
     if (peer->IsClosed())
         RemovePeer(id);
 }
 
-void Channel::Handle(PeerID id, const Frame& frame) {
+void Channel::Take(PeerID id, Frame&& frame) {
     if (frame.header.kind == FrameKind::Acknowledgement) {
         const auto peer = peers.find(id);
         if (peer != peers.end() && peer->second->OnAcknowledgement(frame.header.number))
             listener.OnAnswersAgain(id);
         return;
     }
+    const bool isAnswer = frame.header.kind == FrameKind::Message && frame.header.number == 0;
+    if (isAnswer || (depth < maxDepth && putAside.empty()))
+        Handle(id, frame);
+    else
+        putAside.emplace_back(id, std::move(frame));
+}
+
+void Channel::Handle(PeerID id, const Frame& frame) {
     // What the handlers send may only wait for as long as the sender of this waits for them.
     const auto outerPatience = patience;
     if (frame.header.patience > 0)
         patience = std::min(patience, std::chrono::milliseconds(frame.header.patience) * 3 / 4);
+    ++depth;
     listener.OnFrame(id, frame);
+    --depth;
     patience = outerPatience;
     if (frame.header.number != 0)
         Send(id, {.kind = FrameKind::Acknowledgement, .number = frame.header.number}, {});
@@ -199,23 +221,27 @@ void Channel::Write(PeerID id, Peer& peer, const FrameHeader& header, std::strin
     FrameHeader complete = header;
     complete.nameSize = static_cast<std::uint32_t>(name.size());
     complete.size = static_cast<std::uint32_t>(name.size() + payload.size());
+    if (complete.size > Frame::maxSize)
+        return;
     peer.Send(complete, name, payload);
     if (peer.HasUnsent() && !hadUnsent)
         Watch(peer.GetSocket(), id, EPOLLIN | EPOLLOUT, false);
 }
 
-void Channel::Send(PeerID id, const FrameHeader& header, std::string_view name) {
+void Channel::Send(PeerID id, const FrameHeader& header, std::string_view name,
+                   std::span<const std::uint8_t> payload) {
     if (const auto peer = peers.find(id); peer != peers.end())
-        Write(id, *peer->second, header, name);
+        Write(id, *peer->second, header, name, payload);
 }
 
-void Channel::SendToAll(const FrameHeader& header, std::string_view name) {
+void Channel::SendToAll(const FrameHeader& header, std::string_view name,
+                        std::span<const std::uint8_t> payload) {
     for (const auto& [id, peer] : peers)
-        Write(id, *peer, header, name);
+        Write(id, *peer, header, name, payload);
 }
 
-std::uint32_t Channel::SendToAll(FrameHeader header, std::string_view name,
-                                 std::span<const std::uint8_t> payload) {
+std::uint32_t Channel::SendNumbered(FrameHeader header, std::string_view name,
+                                    std::span<const std::uint8_t> payload) {
     if (name.size() + payload.size() > Frame::maxSize)
         return 0;
     if (++lastNumber == 0)
@@ -237,13 +263,24 @@ void Channel::WaitUntilHandled(std::uint32_t number) {
             if (peer->IsAwaited(number))
                 deadline = std::min(deadline, peer->GetFirstDeadline());
         if (deadline == Clock::time_point::max())
-            return;
+            break;
         const bool served = Serve(deadline - Clock::now());
         const auto now = Clock::now() - (served ? grace : 0ms);
         for (const auto& [id, peer] : peers)
             if (peer->GetFirstDeadline() <= now)
                 peer->StopWaiting();
     }
+    while (depth == 0 && !putAside.empty())
+        Serve(0ms);
 }
+
+// No longer than that: some may go on sending.
+void Channel::Receive() {
+    const auto end = Clock::now() + patience;
+    while (Serve(0ms) && Clock::now() < end) {
+    }
+}
+
+void Channel::WaitForAll() { WaitUntilHandled(SendNumbered({.kind = FrameKind::Hello}, {})); }
 
 } // namespace SharedData

@@ -4,6 +4,7 @@
 #include "SharedData/Peer.h"
 #include "SharedData/RuntimeFolder.h"
 
+#include <deque>
 #include <memory>
 
 namespace SharedData {
@@ -35,13 +36,21 @@ public:
 
     std::uint32_t TakeNumber() { return folder.TakeNumber(); }
 
-    void Send(PeerID peer, const FrameHeader& header, std::string_view name);
-    void SendToAll(const FrameHeader& header, std::string_view name);
+    void Send(PeerID peer, const FrameHeader& header, std::string_view name,
+              std::span<const std::uint8_t> payload = {});
+    void SendToAll(const FrameHeader& header, std::string_view name,
+                   std::span<const std::uint8_t> payload = {});
 
     // The number is for WaitUntilHandled.
-    std::uint32_t SendToAll(FrameHeader header, std::string_view name, std::span<const std::uint8_t> payload);
+    std::uint32_t SendNumbered(FrameHeader header, std::string_view name,
+                               std::span<const std::uint8_t> payload = {});
     // Gives up on those that don't answer; they aren't waited for again until they do.
     void WaitUntilHandled(std::uint32_t number);
+    // For all that was sent so far, with a number or without.
+    void WaitForAll();
+
+    // Handles what has arrived.
+    void Receive();
 
 private:
     using Clock = Peer::Clock;
@@ -50,13 +59,15 @@ private:
     void ConnectToOthers();
     void Listen();
     void ServeForever(bool hasJoined);
-    // One frame of every peer that has sent any. False when none came in that time.
+    // One frame of every peer that has sent any, after the first that was put aside. False when none came in
+    // that time.
     bool Serve(Clock::duration timeout);
 
     void Accept();
     void AddPeer(int socket);
     void RemovePeer(PeerID id);
     void ServePeer(PeerID id, std::uint32_t events);
+    void Take(PeerID id, Frame&& frame);
     void Handle(PeerID id, const Frame& frame);
     void Watch(int socket, PeerID id, std::uint32_t events, bool isNew) const;
     void Write(PeerID id, Peer& peer, const FrameHeader& header, std::string_view name,
@@ -70,6 +81,11 @@ private:
     std::map<PeerID, std::shared_ptr<Peer>> peers;
     PeerID lastPeer = 0;
     std::uint32_t lastNumber = 0;
+
+    // Handlers that wait for others handle what comes meanwhile, whose handlers may wait too. At some depth
+    // the rest is put aside for those who return.
+    unsigned depth = 0;
+    std::deque<std::pair<PeerID, Frame>> putAside;
     std::chrono::milliseconds patience;
 };
 

@@ -87,6 +87,24 @@ SHARED_DATA_EXPORT void PostMessageData(void* handle, void*, std::uint32_t sourc
         Hub::Get().PostMessage(*registry, source, name, {payload->data, payload->size});
 }
 
+SHARED_DATA_EXPORT std::int32_t SendMessageData(void* handle, void*, std::uint32_t source,
+                                                std::uint32_t recipient, const char* name,
+                                                const Payload* payload) {
+    const Access registry(handle);
+    return !registry->HasSource(source) ||
+           Hub::Get().SendMessage(*registry, source, recipient, name, {payload->data, payload->size});
+}
+
+SHARED_DATA_EXPORT void WaitForMessages(void* handle) {
+    const Access registry(handle);
+    Hub::Get().WaitForMessages();
+}
+
+SHARED_DATA_EXPORT void ReceiveMessages(void* handle) {
+    const Access registry(handle);
+    Hub::Get().ReceiveMessages();
+}
+
 SHARED_DATA_EXPORT void PostAudioData(void* handle, void*, std::uint32_t source, std::uint64_t time,
                                       std::int32_t hasTime, std::uint32_t channelCount, std::uint32_t frames,
                                       const float* samples) {

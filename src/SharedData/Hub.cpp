@@ -8,6 +8,11 @@ namespace SharedData {
 
 namespace {
 
+constexpr std::uint32_t everybody = 0;
+
+// Keeps its place among what others wait for.
+constexpr std::uint32_t unawaited = 0xFFFFFFFF;
+
 void DeliverMessage(const Registry& registry, std::uint32_t source, const char* name,
                     std::span<const std::uint8_t> bytes) {
     const Payload payload{bytes.data(), bytes.size()};
@@ -75,13 +80,28 @@ void Hub::RemoveSource(Registry& registry, std::uint32_t source) {
 
 void Hub::PostMessage(const Registry& registry, std::uint32_t source, const char* name,
                       std::span<const std::uint8_t> payload) {
-    const auto number = channel.SendToAll({.kind = FrameKind::Message, .source = source}, name, payload);
+    const auto number = channel.SendNumbered({.kind = FrameKind::Message, .source = source}, name, payload);
     DeliverMessage(registry, source, name, payload);
     channel.WaitUntilHandled(number);
 }
 
+bool Hub::SendMessage(const Registry& registry, std::uint32_t source, std::uint32_t recipient,
+                      const char* name, std::span<const std::uint8_t> payload) {
+    if (recipient == everybody) {
+        channel.SendToAll({.kind = FrameKind::Message, .source = source, .number = unawaited}, name, payload);
+        DeliverMessage(registry, source, name, payload);
+        return false;
+    }
+    const auto peer = registry.FindPeerOf(recipient);
+    if (peer == Registry::ownProcess)
+        DeliverMessage(registry, source, name, payload);
+    else if (peer)
+        channel.Send(*peer, {.kind = FrameKind::Message, .source = source}, name, payload);
+    return !peer || peer == Registry::ownProcess;
+}
+
 void Hub::PostAudio(const Registry& registry, std::uint32_t source, const AudioBlock& block) {
-    const auto number = channel.SendToAll({.kind = FrameKind::Audio, .source = source}, {}, Pack(block));
+    const auto number = channel.SendNumbered({.kind = FrameKind::Audio, .source = source}, {}, Pack(block));
     DeliverAudio(registry, source, block);
     channel.WaitUntilHandled(number);
 }

@@ -40,9 +40,13 @@ std::vector<std::uint32_t> Registry::GetSourcesOf(Channel::PeerID peer) const {
     return numbers;
 }
 
-bool Registry::HasSource(std::uint32_t source, Channel::PeerID peer) const {
+std::optional<Channel::PeerID> Registry::FindPeerOf(std::uint32_t source) const {
     const auto found = sources.find(source);
-    return found != sources.end() && found->second == peer;
+    return found == sources.end() ? std::nullopt : std::optional(found->second);
+}
+
+bool Registry::HasSource(std::uint32_t source, Channel::PeerID peer) const {
+    return FindPeerOf(source) == peer;
 }
 
 void Registry::AddSink(std::uint32_t sink, SinkEventEntry* entry, void* context) {

@@ -11,6 +11,8 @@ namespace SharedData {
 // Sinks may be added and removed, and anything sent, while they are called.
 class Registry {
 public:
+    static constexpr Channel::PeerID ownProcess = 0;
+
     struct Receiver {
         AudioEntry* audioEntry;
         SubscriptionEventEntry* eventEntry;
@@ -35,6 +37,7 @@ public:
 
     std::vector<std::uint32_t> GetOwnSources() const { return GetSourcesOf(ownProcess); }
 
+    std::optional<Channel::PeerID> FindPeerOf(std::uint32_t source) const;
     bool HasSource(std::uint32_t source, Channel::PeerID peer = ownProcess) const;
 
     void AddSink(std::uint32_t sink, SinkEventEntry* entry, void* context);
@@ -57,8 +60,6 @@ public:
     }
 
 private:
-    static constexpr Channel::PeerID ownProcess = 0;
-
     struct Sink {
         SinkEventEntry* entry;
         void* context;

@@ -28,7 +28,8 @@ protected:
     }
 
     std::unique_ptr<MixpanelPersistenceLayer> MakeLayer() {
-        return std::make_unique<MixpanelPersistenceLayer>(path, server.GetURL());
+        return std::make_unique<MixpanelPersistenceLayer>(path, server.GetURL(),
+                                                          [this] { return agrees.load(); });
     }
 
     MixpanelDatabase Open() const { return *MixpanelDatabase::Open(path); }
@@ -80,6 +81,7 @@ protected:
     }
 
     std::atomic<int> status = 200; // 0 for no answer at all
+    std::atomic<bool> agrees = true;
     const TemporaryFolder folder;
     const FilePath path{String(folder / "analytics.db")};
     LoopbackServer server{[this](const auto&, const auto& connection) { Answer(connection); }};
@@ -118,6 +120,24 @@ TEST_F(MixpanelPersistenceLayerTest, StopsAtTheFirstRefusalUntilTheNextStart) {
     for (const auto& text : stored)
         expected.push_back("GET /track/?data=" + text + "&ip=1 HTTP/1.1");
     EXPECT_EQ(sent, expected);
+}
+
+// In another process.
+TEST_F(MixpanelPersistenceLayerTest, EndsAllReportsWhenTheUserChangesHisMind) {
+    status = 500;
+    const auto layer = MakeLayer();
+    layer->SendOrStoreMessage(Track, {"a"});
+    ASSERT_TRUE(server.WaitForRequests(1));
+    EXPECT_THAT(GetStored(), ElementsAre("a"));
+    agrees = false;
+    layer->SendOrStoreMessage(Track, {"b"});
+    ExpectStored(IsEmpty());
+
+    status = 200;
+    Store({"c", "d"});
+    const auto next = MakeLayer();
+    ExpectStored(IsEmpty());
+    EXPECT_EQ(server.GetRequests().size(), 1u);
 }
 
 TEST_F(MixpanelPersistenceLayerTest, DropsWhatIsTooOldOrDamaged) {
@@ -160,7 +180,7 @@ TEST_F(MixpanelPersistenceLayerTest, EndsWithoutWaitingForTheService) {
 TEST_F(MixpanelPersistenceLayerTest, SendsWithoutADatabase) {
     for (const std::optional<FilePath>& unusable : {std::optional<FilePath>(), {String("/none/such.db")}}) {
         const auto count = server.GetRequests().size();
-        MixpanelPersistenceLayer layer(unusable, server.GetURL());
+        MixpanelPersistenceLayer layer(unusable, server.GetURL(), [] { return true; });
         layer.SendOrStoreMessage(Track, {"a"});
         EXPECT_TRUE(server.WaitForRequests(count + 1));
     }

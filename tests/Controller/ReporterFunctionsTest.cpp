@@ -50,6 +50,32 @@ TEST(ReporterFunctions, ABindingEndsWithItsHandle) {
     EXPECT_EQ(binding, nullptr);
 }
 
+TEST(ReporterFunctions, FollowsWhileOwnerAndReportersLive) {
+    struct Shared : std::enable_shared_from_this<Shared> {};
+
+    FloatParamMemory number("", 1, {0, 10});
+    auto flag = std::make_unique<BoolParamMemory>(false);
+    auto tracker = std::make_unique<Tracker>();
+    auto shared = std::make_shared<Shared>();
+    std::string log;
+    const auto write = [&log](float x, bool isOn) { log += std::to_string(int(x)) + (isOn ? "+ " : "- "); };
+    Follow(*tracker, std::tuple(&number, flag.get()), write);
+    Follow(*shared, &number, [&log](float x) { log += "shared " + std::to_string(int(x)) + " "; });
+    flag->Set(true);
+    shared.reset();
+    number.Set(2);
+    flag.reset();
+    number.Set(3);
+    EXPECT_EQ(log, "1- shared 1 1+ 2+ ");
+
+    log.clear();
+    Follow(*tracker, &number, [&log](float) { log += "x"; });
+    tracker.reset();
+    number.Set(4);
+    Follow(Tracker(), static_cast<FloatParam*>(nullptr), [&log](float) { log += "nothing"; });
+    EXPECT_EQ(log, "x");
+}
+
 TEST(ReporterFunctions, ConstantsAndFallbacks) {
     const ConstantValueReporter<bool> constant(true);
     EXPECT_TRUE(constant.GetValue());

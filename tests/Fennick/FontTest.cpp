@@ -1,7 +1,7 @@
 #include "Fennick/Font.h"
 
 #include "Canvas/UI/Canvas.h"
-#include "Canvas/UI/Graphics/PixelBuffer.h"
+#include "Canvas/UI/Graphics/DIBSection.h"
 #include "Canvas/UI/Text/DefaultFont.h"
 #include "Fennick/DefaultFonts.h"
 #include "VyxBase/Property/PropertySerializer.h"

@@ -11,6 +11,7 @@
 #include "support/PeerProcess.h"
 
 #include <fcntl.h>
+#include <fmt/format.h>
 #include <sys/file.h>
 #include <sys/resource.h>
 #include <unistd.h>
@@ -62,6 +63,8 @@ protected:
 
     std::vector<std::string> GetPartnerNames() {
         return Call([this] {
+            instance->client->Receive();
+            ipc->GetSubscriber().CompleteTexts();
             std::vector<std::string> names;
             for (const auto& partner : ipc->getConnectedPublishers())
                 names.push_back(partner.name.GetBytes());
@@ -135,11 +138,14 @@ TEST_F(Processes, FindEachOtherAgainAfterOneWasKilledOrStopped) {
     });
     peer->Ask("emit spectrum 1 0.5");
 
+    EXPECT_THAT(GetPartnerNames(), ElementsAre("Sibling"));
     peer->Signal(SIGSTOP);
-    EXPECT_THAT(GetPartnerNames(), IsEmpty());
+    EXPECT_THAT(GetPartnerNames(), ElementsAre("Sibling"));
     Call([&] { gain.Set(1); });
     peer->Signal(SIGCONT);
-    EXPECT_TRUE(BecomesTrue([&] { return GetPartnerNames().size() == 1; }));
+    EXPECT_TRUE(BecomesTrue([&] {
+        return Call([&] { return ipc->GetSubscriber().get<String>(uuid, "Global UI.Plugin Name"); });
+    }));
     peer->Ask("emit spectrum 2 0.5");
 
     peer->Signal(SIGKILL);
@@ -172,6 +178,32 @@ TEST_F(Processes, LearnOfEveryChangeAfterALongStop) {
         ++spectra;
     EXPECT_EQ(heard, "gain = 9");
     EXPECT_LT(spectra, 100);
+}
+
+// Whoever waits for the other finds its acknowledgement behind all that has piled up. Each level of handlers
+// inside handlers takes some of the stack.
+TEST_F(Processes, HandleWhatHasPiledUpInItsOrder) {
+    constexpr std::size_t count = 200;
+    PeerProcess peer;
+    std::vector<unsigned> heard;
+    int depth = 0, greatestDepth = 0;
+    DestructorObserver owner;
+    Call([&] {
+        instance->client->RegisterMessageHandler("news", &owner, [&](IPC::BytesView bytes, IPC::ClientID) {
+            heard.push_back(bytes[0]);
+            greatestDepth = std::max(greatestDepth, ++depth);
+            instance->client->Send("more", IPC::BytesView());
+            --depth;
+        });
+    });
+    {
+        const std::lock_guard held(Platform::MainLock::Get()); // as a debugger holds up a host
+        for (std::size_t i = 0; i < count; ++i)
+            ASSERT_EQ(peer.Ask(fmt::format("send news {:02x}", i)), "sent");
+    }
+    EXPECT_TRUE(BecomesTrue([&] { return Call([&] { return heard.size(); }) == count; }));
+    EXPECT_TRUE(std::ranges::is_sorted(heard));
+    EXPECT_LE(greatestDepth, 10);
 }
 
 TEST_F(Processes, TakeNoHarmFromMalformedMessages) {
@@ -210,11 +242,13 @@ TEST_F(Processes, MeetLaterWhenOneKeepsTheOthersFromJoining) {
     EXPECT_THAT(GetPartnerNames(), IsEmpty());
     close(joining);
     EXPECT_TRUE(BecomesTrue([&] { return peer.Ask("report") == "reported 1"; }));
-    EXPECT_THAT(GetPartnerNames(), ElementsAre("Sibling"));
+    EXPECT_TRUE(BecomesTrue([&] { return GetPartnerNames().size() == 1; }));
 }
 
 TEST_F(Processes, RestWhenTheyCanLetNobodyIn) {
     PeerProcess full("Full");
+    for (int i = 0; i < 2; ++i)
+        full.Ask("partners"); // whatever is new to it makes a sanitizer open files
     const std::string files = "/proc/" + std::to_string(full.GetID()) + "/fd/";
     rlimit noMore{0, 1024};
     while (std::filesystem::is_symlink(files + std::to_string(noMore.rlim_cur)))

@@ -4,12 +4,12 @@
 #include "Kelvane/ShownWindow.h"
 #include "Kelvane/Slider.h"
 #include "Kelvane/ViewPicture.h"
+#include "Platform/Base/Clock.h"
 #include "Platform/Base/RunLoop.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <thread>
 
 namespace Kelvane {
 
@@ -108,11 +108,13 @@ TEST_F(ReadoutWindowTest, TheTextFieldHasRoomForEveryValue) {
 }
 
 TEST(KnobTest, ShowsItsValueUnderARestingMouse) {
+    Platform::Clock::Manual clock;
     const auto knob = MakeView<Knob>();
     knob->MouseEntered(MouseInput({}, {}));
     Platform::RunLoop::Get().Step();
     EXPECT_TRUE(Shows<Primitive::Label>(*knob));
-    std::this_thread::sleep_for(std::chrono::milliseconds(260));
+    knob->MouseEntered(MouseInput({}, {})); // since a timer's first tick doesn't wait for real time
+    clock.Advance(260);
     Platform::RunLoop::Get().Step();
     EXPECT_TRUE(Shows<Primitive::EditText>(*knob));
     EXPECT_FALSE(Shows<Primitive::Label>(*knob));

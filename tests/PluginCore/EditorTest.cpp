@@ -147,10 +147,12 @@ TEST_F(EditorTest, StaysWhileTheAudioSideSpeaksToIt) {
 TEST_F(EditorTest, TellsTheHostWhatThereIsToSave) {
     host.Call(5, FakeHost::ui);
     Open();
-    const auto change = [this](const char* text, int calls) {
+    auto& context = static_cast<TestSupport::TestContext&>(host.GetPlugin().GetContext());
+    WaitFor([&] { return context.looks > 0; }); // what comes before belongs to a new instance
+    const auto change = [&](const char* text, int calls) {
         {
             const std::lock_guard lock(Platform::MainLock::Get());
-            static_cast<TestSupport::TestContext&>(host.GetPlugin().GetContext()).text = text;
+            context.text = text;
         }
         WaitFor([&] { return host.GetCalls(static_cast<unsigned>(HostCall::StateChanged)) == calls; });
     };

@@ -5,7 +5,7 @@
 #include "PluginCore/ProgramList.h"
 #include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/ResourceRegistry.h"
-#include "support/TemporaryFolder.h"
+#include "support/TemporaryHome.h"
 
 #include <algorithm>
 #include <fstream>
@@ -61,11 +61,14 @@ std::optional<PluginDefinition::ARAExtension> BindARAExtension(Plugin&,
 class TestFactory final : public PluginFactory {
 public:
     TestFactory() {
+        // Goes with the home, since factories are never destroyed.
+        const auto resources = GetTemporaryHome() / "resources/";
+        std::filesystem::create_directory(resources);
         std::ofstream(resources / "Parameters.txt")
             << "Level\tFirst\tLevel\nOn\tSecond\tActive\nMode\tFirst\tMode\n";
-        Util::ResourceRegistry::Instance().SetOverrideFolder(String(resources.GetPath()));
+        Util::ResourceRegistry::Instance().SetOverrideFolder(String(resources.string()));
         // Editors bring their own.
-        Util::ConfigFile("com.quellmark").SetString("ResourceOverridePath.TEST", String(resources.GetPath()));
+        Util::ConfigFile("com.quellmark").SetString("ResourceOverridePath.TEST", String(resources.string()));
     }
 
     const PluginDefinition& GetDefinition() const override { return definition; }
@@ -87,7 +90,6 @@ public:
     }
 
 private:
-    TemporaryFolder resources;
     const PluginDefinition definition{.manufacturerName = "Maker",
                                       .bundleIdentifierPrefix = "test.maker",
                                       .productCode = "TEST",

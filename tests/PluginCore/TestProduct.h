@@ -20,7 +20,10 @@ public:
 
     void OnPostInit(DSP::DSPSetBase&, Util::ConfigFile&) override { ++initialisations; }
 
-    Util::TypedDictionary GetState() override { return {{"Text", text}}; }
+    Util::TypedDictionary GetState() override {
+        ++looks;
+        return {{"Text", text}};
+    }
 
     void SetState(const Util::TypedDictionary& state) override {
         text = state.GetString("Text").value_or("none");
@@ -31,6 +34,7 @@ public:
     void RegisterViews(UI::Canvas& editorCanvas) override { canvases.push_back(&editorCanvas); }
 
     int initialisations = 0;
+    int looks = 0; // at the state
     std::vector<UI::Canvas*> canvases;
     String text = "fresh";
 };

@@ -1,6 +1,6 @@
 #include "support/Editor.h"
 
-#include "Canvas/UI/Native/PlatformSupportNative.h"
+#include "Canvas/UI/Native/Desktop/PlatformSupportNative.h"
 #include "Canvas/UI/Native/SwirlentFallbackImpl.h"
 #include "Platform/Base/RunLoop.h"
 #include "support/PictureFile.h"

@@ -1,7 +1,7 @@
 // Takes the picture of the editor that the README shows: snapshot BUNDLE/ FILE.png
 // A preset is loaded and music plays. No screen is needed.
 #include "Canvas/UI/Canvas.h"
-#include "Canvas/UI/Native/PlatformSupportNative.h"
+#include "Canvas/UI/Native/Desktop/PlatformSupportNative.h"
 #include "Platform/Base/Clock.h"
 #include "Platform/Base/MainLock.h"
 #include "Platform/Base/RunLoop.h"

@@ -12,6 +12,7 @@
 #include "Canvas/UI/WidgetFactory.h"
 #include "Canvas/UI/Window.h"
 #include "Canvas/UI/WindowFactory.h"
+#include "Controller/ReporterFunctions.h"
 #include "Controller/StringParamConfigFile.h"
 #include "VyxBase/Property/PropertySerializer.h"
 #include "VyxBase/Property/StyleSheet.h"
@@ -65,8 +66,7 @@ Canvas::Canvas(const String& canvasName, unsigned first, unsigned second, const 
           settings.get(), "ResourceOverridePath." + name, Controller::SavePolicy::OnChange, "")),
       palette(std::make_unique<Palette>()),
       styleSheet(std::make_shared<Util::StyleSheet>()) {
-    resourceOverridePath->GetValueSignal().Connect(*this, ReadResourcesFrom);
-    ReadResourcesFrom(resourceOverridePath->GetValue());
+    Controller::Follow(*this, resourceOverridePath.get(), ReadResourcesFrom);
 
     RegisterBuiltInPropertyTypes(*propertySerializer);
     // Readers find them by exactly these types.

@@ -13,11 +13,11 @@ namespace UI {
 namespace {
 
 // Widths that the system's renderer would measure otherwise aren't worth keeping.
-std::shared_ptr<StringWidthCache> MakeStringWidthCache(Canvas& canvas, const FontCacheOptions& options) {
+std::shared_ptr<StringWidthCache> MakeStringWidthCache(const FontCacheOptions& options) {
     if (!options.enabled || Util::ConfigFile("com.quellmark").GetInt("ForceSystemFontRenderer", 0) != 0)
         return nullptr;
-    return options.cacheFile ? std::make_shared<StringWidthCache>(&canvas, *options.cacheFile)
-                             : std::make_shared<StringWidthCache>(&canvas);
+    return options.cacheFile ? std::make_shared<StringWidthCache>(*options.cacheFile)
+                             : std::make_shared<StringWidthCache>();
 }
 
 } // namespace
@@ -26,7 +26,7 @@ CanvasFonts::CanvasFonts(Canvas& owner, const FontCacheOptions& options)
     : canvas(owner),
       freeTypeFaces(std::make_unique<FreeTypeFontFaceCache>()),
       renderedTexts(std::make_unique<RenderedTextCache>()),
-      stringWidths(MakeStringWidthCache(owner, options)) {}
+      stringWidths(MakeStringWidthCache(options)) {}
 
 CanvasFonts::~CanvasFonts() = default;
 

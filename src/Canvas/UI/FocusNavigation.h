@@ -12,7 +12,7 @@ namespace UI {
 
 class Window;
 
-enum class FocusDirection : int { Next, Previous };
+enum class FocusDirection { Next, Previous };
 
 // Wraps round at the end of the frame's tree; null when no window takes the focus.
 Fennick::CanFocus* FindNextFocusWindow(FocusDirection direction, Window* start);

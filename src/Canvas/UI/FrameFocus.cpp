@@ -169,8 +169,7 @@ void Frame::FocusByNavigation(bool backward, Fennick::CanFocus* item) {
         return;
     }
     const auto lifetime = GetToken();
-    auto* entry =
-        item->GetFocusEntry(static_cast<int>(backward ? FocusDirection::Previous : FocusDirection::Next));
+    auto* entry = item->GetFocusEntry(backward ? FocusDirection::Previous : FocusDirection::Next);
     SetFocus(dynamic_cast<Window*>(entry ? entry : item));
     if (!lifetime.expired())
         ShowFocusRing();

@@ -4,6 +4,7 @@
 #include "Canvas/UI/Cursor.h"
 #include "Canvas/UI/DesignTools.h"
 #include "Canvas/UI/Frame.h"
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
 #include "VyxBase/Util/Types.h"
 
@@ -270,7 +271,6 @@ bool Frame::deliverKeyMessage(bool keyUp, unsigned keyCode, char character, unsi
 
 bool Frame::dispatchKey(bool keyUp, unsigned keyCode, char character, unsigned flags, bool repeat,
                         bool& quiet) {
-    constexpr unsigned Tab = 9, Space = 32, F = 70, F4 = 115;
     if (!nativeView)
         return false;
     const unsigned held = Native::GetPlatformSupportFactory().GetModifiers();
@@ -279,11 +279,12 @@ bool Frame::dispatchKey(bool keyUp, unsigned keyCode, char character, unsigned f
         canvas->liveDesignRequested = !canvas->liveDesignRequested;
         return quiet = true;
     }
-    if (IsDesignActive() && !((held & InputFlag::Option) && (keyCode == Space || keyCode == F4))) {
+    if (IsDesignActive() &&
+        !((held & InputFlag::Option) && (keyCode == KeyCode::Space || keyCode == KeyCode::F4))) {
         design->HandleKey(keyUp, keyCode, repeat);
         return quiet = true;
     }
-    if (design && !keyUp && keyCode == F && (held & InputFlag::Option) && design->HandleDesignAidShortcut())
+    if (design && !keyUp && keyCode == 'F' && (held & InputFlag::Option) && design->HandleDesignAidShortcut())
         return quiet = true;
 
     const auto lifetime = GetToken();
@@ -294,7 +295,7 @@ bool Frame::dispatchKey(bool keyUp, unsigned keyCode, char character, unsigned f
     if (IsDialogShown() && activeDialog->IsOpeningOrClosing())
         return false;
     // Keys also come while the mouse rests here and the host's own controls have the focus.
-    if (!keyUp && keyCode == Tab && Native::GetPlatformSupportFactory().IsKeyWindow(nativeView)) {
+    if (!keyUp && keyCode == KeyCode::Tab && Native::GetPlatformSupportFactory().IsKeyWindow(nativeView)) {
         HandleTab((flags & InputFlag::Shift) != 0);
         return true;
     }

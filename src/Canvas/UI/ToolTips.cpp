@@ -2,8 +2,8 @@
 
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Cursor.h"
-#include "Canvas/UI/DisplayGeometry.h"
 #include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Native/DisplayGeometry.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/Widgets/Texts/ToolTip.h"
 #include "Platform/Base/Clock.h"

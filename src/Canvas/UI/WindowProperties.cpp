@@ -7,6 +7,7 @@
 #include "Canvas/UI/Window.h"
 #include "Canvas/UI/WindowReference.h"
 #include "Controller/BoolParam.h"
+#include "Controller/ReporterFunctions.h"
 
 namespace UI {
 
@@ -84,13 +85,12 @@ void Window::SetEnableDisableController(Controller::BoolParam* param) {
     const auto apply = [this](bool value) {
         SetEnabled(value != GetProperty<bool>("Invert Enable/Disable Controller"));
     };
-    param->GetValueSignal().Connect(*enableController, apply);
     GetPropertyChangedSignal("Invert Enable/Disable Controller")
         .Connect(*enableController, [apply, param, paramToken = param->GetToken()] {
             if (!paramToken.expired())
                 apply(param->GetValue());
         });
-    apply(param->GetValue());
+    Controller::Follow(*enableController, param, apply);
 }
 
 void Window::SetEnabled(bool enable) {

@@ -8,6 +8,19 @@ inline constexpr unsigned blockSize = 32;
 // Delays and lengths of the network are counted in samples at this rate, whatever the running one is.
 inline constexpr float referenceRate = 44100;
 
+// The delays of a reverb use more memory for a block than the near caches hold, and other plug-ins empty
+// them. So whoever writes or reads a block asks for the next one's memory, which then arrives while the
+// others run.
+inline constexpr unsigned samplesPerLine = 16; // of the cache
+
+inline void FetchBlock(const float* block) {
+    for (unsigned i = 0; i < blockSize; i += samplesPerLine)
+        __builtin_prefetch(block + i);
+}
+
+// The two lines that a read of the block behind this one adds, wherever in a line it begins.
+inline void FetchBlockBehind(const float* block) { FetchBlock(block + blockSize + samplesPerLine - 1); }
+
 // The blocks must not overlap.
 inline void CopyBlock(float* __restrict to, const float* __restrict from) {
     for (unsigned i = 0; i < blockSize; ++i)

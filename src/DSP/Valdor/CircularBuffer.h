@@ -45,13 +45,16 @@ public:
     // A run that starts so many samples before the current block.
     const float* Read(std::int32_t delay) const {
         const auto position = writePosition - delay;
-        return samples + (position < 0 ? position + ringLength : position);
+        const float* const run = samples + (position < 0 ? position + ringLength : position);
+        FetchBlockBehind(run);
+        return run;
     }
 
     void Advance() {
         writePosition += blockSize;
         if (writePosition >= ringLength)
             writePosition = 0;
+        FetchBlock(GetWriteBlock());
     }
 
     // Silence; the write position stays.

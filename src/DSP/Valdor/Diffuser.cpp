@@ -1,12 +1,12 @@
 #include "DSP/Valdor/Diffuser.h"
 
+#include "DSP/Valdor/Limits.h"
+
 #include <algorithm>
 
 namespace DSP::Valdor {
 
 namespace {
-
-constexpr float maxSize = 10;
 
 Diffuser::Modes GetReverbModes(unsigned channel) {
     constexpr std::array<float, Diffuser::stageCount> gains[] = {

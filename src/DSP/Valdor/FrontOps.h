@@ -107,11 +107,14 @@ private:
         stage.writePosition += blockSize;
         if (stage.writePosition >= stage.length)
             stage.writePosition = 0;
+        FetchBlock(stage.ring.data() + stage.writePosition);
     }
 
     static const float* Read(const Diffuser::Stage& stage, std::uint32_t delay) {
         const auto wrap = stage.writePosition < delay ? stage.length : 0;
-        return stage.ring.data() + (stage.writePosition + wrap - delay);
+        const float* const run = stage.ring.data() + (stage.writePosition + wrap - delay);
+        FetchBlockBehind(run);
+        return run;
     }
 
     static void RunStage(Diffuser::Stage& stage, float* block, const float* amount) {

@@ -1,6 +1,7 @@
 // What every section of the reverb does to its input first: diffusion, then the pre-delay.
 #pragma once
 
+#include "DSP/Valdor/Limits.h"
 #include "DSP/Valdor/SimpleDelay.h"
 #include "DSP/Valdor/StereoDiffuser.h"
 
@@ -9,8 +10,8 @@ namespace DSP::Valdor {
 struct InputStage {
     explicit InputStage(float sampleRate)
         : diffuser(sampleRate),
-          preDelayLeft(sampleRate, longestPreDelay),
-          preDelayRight(sampleRate, longestPreDelay) {}
+          preDelayLeft(sampleRate, ToReferenceSamples(longestPreDelay)),
+          preDelayRight(sampleRate, ToReferenceSamples(longestPreDelay)) {}
 
     // In reference samples.
     void SetPreDelay(bool immediate, std::int64_t delay) {
@@ -23,8 +24,6 @@ struct InputStage {
         preDelayLeft.Reset();
         preDelayRight.Reset();
     }
-
-    static constexpr std::int64_t longestPreDelay = 44100; // one second
 
     StereoDiffuser diffuser;
     SimpleDelay preDelayLeft;

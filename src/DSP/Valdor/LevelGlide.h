@@ -2,8 +2,7 @@
 #pragma once
 
 #include "DSP/Valdor/CoefficientGlider.h"
-
-#include <cmath>
+#include "VyxBase/Util/Decibels.h"
 
 namespace DSP::Valdor {
 
@@ -13,8 +12,8 @@ inline constexpr float silentLevel = -70;
 // The glider, stepped once a sample, holds the scale times the gain.
 inline void GlideToLevel(CoefficientGlider& glider, bool immediate, float level, float scale) {
     const bool audible = level > silentLevel;
-    const bool wasAudible = glider.GetValue() >= scale * std::pow(10.f, silentLevel / 20);
-    const float gain = audible ? scale * std::exp(0.115129255f * level) : 0;
+    const bool wasAudible = glider.GetValue() >= scale * float(Util::FromDecibels(silentLevel));
+    const float gain = audible ? scale * float(Util::FromDecibels(level)) : 0;
     glider.Set(immediate, gain, audible && wasAudible ? 0.03f : 0.06f, Pace::EverySample);
 }
 

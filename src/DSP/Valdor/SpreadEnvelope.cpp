@@ -1,13 +1,15 @@
 #include "DSP/Valdor/SpreadEnvelope.h"
 
+#include "DSP/Valdor/Limits.h"
+
 #include <cstring>
 
 namespace DSP::Valdor {
 
 namespace {
 
-constexpr std::int64_t timeRange = 11025; // reference samples: 250 ms
-constexpr float openFrequency = 20000;    // Hz
+constexpr std::int64_t timeRange = ToReferenceSamples(longestSpread);
+constexpr float openFrequency = 20000; // Hz
 
 } // namespace
 

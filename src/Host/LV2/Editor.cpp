@@ -202,6 +202,7 @@ bool Editor::LearnUnits() {
 void Editor::FollowHost() {
     // While the editor resizes itself, its own sizes arrive here late.
     constexpr std::chrono::milliseconds settling(200);
+    constexpr std::chrono::seconds opening(2); // nobody makes the window smaller so soon
     if (place->HasBeenConfigured()) {
         isPlaceNew = true;
         lastConfigured = Clock::now();
@@ -225,6 +226,12 @@ void Editor::FollowHost() {
         const std::lock_guard lock(mutex);
         if (Clock::now() - lastRequest < settling)
             return;
+        // On a busy machine it may even stay at one until it is asked again.
+        if (isTooSmall && Clock::now() - opened < opening) {
+            lastConfigured = Clock::now();
+            isResizePending = true;
+            return;
+        }
         isPlaceNew = false;
         if (isPlaceParent)
             place->SetSize(Multiply(found, scale));

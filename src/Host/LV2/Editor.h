@@ -61,6 +61,7 @@ private:
 
     const std::shared_ptr<LV2Plugin::EditorLink> link;
     const EditorFeatures features;
+    const Clock::time_point opened = Clock::now();
     void* view = nullptr;
     std::optional<EditorPlace> place;
     Size largest{};

@@ -10,6 +10,8 @@ EventOutput::EventOutput(const LV2_URID_Map& map)
 
 void EventOutput::Write(bool stateHasChanged) {
     const auto capacity = port->atom.size; // so hosts say it
+    if (capacity < sizeof(LV2_Atom_Sequence_Body))
+        return; // lv2apply connects a single number
     port->atom = {sizeof(LV2_Atom_Sequence_Body), sequence};
     port->body = {};
     if (!stateHasChanged)

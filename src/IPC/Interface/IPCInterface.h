@@ -5,7 +5,6 @@
 #include "VyxBase/Util/Types.h"
 #include "VyxBase/Util/VyxUUID.h"
 
-#include <map>
 #include <memory>
 #include <optional>
 
@@ -40,14 +39,13 @@ public:
     // Starts publishing afresh, under the same UUID where no other instance has taken it.
     void recreatePublisher();
 
-    // The partners that have a name, in the order of their UUIDs.
+    // The partners that have a name, in the order of their UUIDs. Those who happen to be busy stay among
+    // them.
     std::vector<ConnectedPublisher> getConnectedPublishers();
-    // While observed: the same without asking anybody. Those who happen to be busy stay among them.
-    std::vector<ConnectedPublisher> GetObservedPublishers() const;
-    // Whether one instance is among them, without asking the others.
+    // Whether one instance is among them.
     bool isConnectedPublisher(const Util::VyxUUID& uuid);
 
-    // Between these, the partners' names are followed. Calls are counted.
+    // Between these, changes are reported. Calls are counted.
     void startObservingPublishers();
     void stopObservingPublishers();
 
@@ -60,11 +58,7 @@ public:
     Subscriber& GetSubscriber() { return *subscriber; }
 
 private:
-    struct WatchedName;
-
     void updateConnectedPublishers();
-    void WatchNames();
-    void WatchName(const Util::VyxUUID& uuid);
     std::optional<String> GetPartnerName(const Util::VyxUUID& uuid);
 
     Signal<> publishersChanged;
@@ -74,11 +68,7 @@ private:
     const std::vector<String> namePaths;
     std::shared_ptr<Publisher> publisher;
     std::shared_ptr<Subscriber> subscriber;
-    // Of the partners; empty while nobody observes.
-    std::map<Util::VyxUUID, WatchedName> watchedNames;
     unsigned observerCount = 0;
-    bool isUpdating = false;
-    bool updateAgain = false;
 };
 
 } // namespace RemoteKVC

@@ -95,6 +95,19 @@ void SendMessage(IPC::MessageClientInterface& client, const char* name, const Me
     client.Send(name, IPC::BytesView(EncodeMessage(message)));
 }
 
+// Without waiting until the others know.
+template <typename Message>
+void AnnounceMessage(IPC::MessageClientInterface& client, const char* name, const Message& message) {
+    client.Announce(name, IPC::BytesView(EncodeMessage(message)));
+}
+
+// To whoever has asked.
+template <typename Message>
+void SendAnswer(IPC::MessageClientInterface& client, IPC::ClientID asker, const char* name,
+                const Message& message) {
+    client.SendTo(asker, name, IPC::BytesView(EncodeMessage(message)));
+}
+
 // Hands the function every message of that name that isn't malformed, with the sender.
 template <typename Message, typename Function>
 void HandleMessage(IPC::MessageClientInterface& client, const char* name, DestructorObserver& owner,

@@ -2,8 +2,8 @@
 
 #include "IPC/Params/RemoteParamPublish.h"
 #include "IPC/Params/StringParamPublish.h"
-#include "IPC/RemoteKVC/ConnectedPublishers.h"
 #include "IPC/RemoteKVC/Messages.h"
+#include "IPC/RemoteKVC/PublisherDirectory.h"
 
 namespace RemoteKVC {
 
@@ -12,7 +12,7 @@ std::shared_ptr<Publisher> Publisher::Create(Controller::KeyValueCoding* kvc,
                                              const Setup& setup, const Util::VyxUUID& requestedUUID) {
     const std::shared_ptr<Publisher> publisher(new Publisher(kvc, std::move(client), requestedUUID));
     setup(*publisher);
-    SendMessage(*publisher->messageClient, MessageName::hello, UUIDMsg{publisher->uuid});
+    AnnounceMessage(*publisher->messageClient, MessageName::hello, UUIDMsg{publisher->uuid});
     return publisher;
 }
 
@@ -20,9 +20,10 @@ Publisher::Publisher(Controller::KeyValueCoding* kvc, std::shared_ptr<IPC::Messa
                      const Util::VyxUUID& requestedUUID)
     : keyValueCoding(kvc),
       messageClient(std::move(client)),
+      directory(PublisherDirectory::Get()),
       uuid(Util::VyxUUID::MakeRandom()),
       handlerOwner(std::make_unique<DestructorObserver>()) {
-    if (!requestedUUID.IsNull() && !GetConnectedPublisherUUIDs(*messageClient).contains(requestedUUID))
+    if (!requestedUUID.IsNull() && !IsTaken(requestedUUID))
         uuid = requestedUUID;
     RegisterHandlers();
     AddPublishDelegate("bool", std::make_shared<BoolParamPublish>());
@@ -33,28 +34,34 @@ Publisher::Publisher(Controller::KeyValueCoding* kvc, std::shared_ptr<IPC::Messa
 
 Publisher::~Publisher() {
     handlerOwner.reset();
-    SendMessage(*messageClient, MessageName::goodbye, UUIDMsg{uuid});
+    AnnounceMessage(*messageClient, MessageName::goodbye, UUIDMsg{uuid});
 }
 
 void Publisher::AddPublishDelegate(String typeName, std::shared_ptr<PublishDelegate> delegate) {
     delegates.emplace(std::move(typeName), std::move(delegate));
 }
 
+bool Publisher::IsTaken(const Util::VyxUUID& wantedUUID) const {
+    messageClient->Receive();
+    return directory->IsTaken(wantedUUID, messageClient->GetID());
+}
+
 bool Publisher::ChangeUUID(const Util::VyxUUID& newUUID) {
     if (newUUID == uuid)
         return true;
-    if (GetConnectedPublisherUUIDs(*messageClient).contains(newUUID))
+    if (IsTaken(newUUID))
         return false;
     const auto oldUUID = std::exchange(uuid, newUUID);
     publishedItems.clear();
-    SendMessage(*messageClient, MessageName::uuidChanged, UUIDChangedMsg{oldUUID, newUUID});
+    AnnounceMessage(*messageClient, MessageName::uuidChanged, UUIDChangedMsg{oldUUID, newUUID});
     return true;
 }
 
 void Publisher::RegisterHandlers() {
     messageClient->RegisterMessageHandler(
-        MessageName::requestUUIDs, handlerOwner.get(),
-        [this](BytesView, IPC::ClientID) { SendMessage(*messageClient, MessageName::uuid, UUIDMsg{uuid}); });
+        MessageName::requestUUIDs, handlerOwner.get(), [this](BytesView, IPC::ClientID sender) {
+            SendAnswer(*messageClient, sender, MessageName::uuid, UUIDMsg{uuid});
+        });
     Handle(MessageName::subscribe, &Publisher::OnSubscribe);
     Handle(MessageName::set, &Publisher::OnSet);
     Handle(MessageName::get, &Publisher::OnGet);
@@ -86,8 +93,8 @@ std::optional<Publisher::FoundItem> Publisher::Find(const String& kvcPath, const
 void Publisher::OnSubscribe(const SubscribeMsg& request, IPC::ClientID sender) {
     auto metaData = Subscribe(request, sender);
     const bool success = metaData.has_value();
-    SendMessage(
-        *messageClient, MessageName::subscribeResult,
+    SendAnswer(
+        *messageClient, sender, MessageName::subscribeResult,
         SubscribeResultMsg{uuid, sender, request.kvcPath, success, std::move(metaData).value_or(Bytes())});
 }
 
@@ -133,15 +140,15 @@ void Publisher::OnGet(const SubscribeMsg& request, IPC::ClientID sender) {
     const auto found = Find(request.kvcPath, request.type);
     auto value = found ? found->delegate->GetValue(found->value) : std::nullopt;
     const bool success = value.has_value();
-    SendMessage(*messageClient, MessageName::got,
-                GotValueMsg{uuid, sender, request.kvcPath, success, std::move(value).value_or(Bytes())});
+    SendAnswer(*messageClient, sender, MessageName::got,
+               GotValueMsg{uuid, sender, request.kvcPath, success, std::move(value).value_or(Bytes())});
 }
 
 void Publisher::OnSet(const SetValueMsg& request, IPC::ClientID sender) {
     const auto found = Find(request.kvcPath, request.type);
     const bool success = found && found->delegate->SetValue(found->value, request.value);
-    SendMessage(*messageClient, MessageName::setResult,
-                SetValueResultMsg{uuid, request.kvcPath, sender, success});
+    SendAnswer(*messageClient, sender, MessageName::setResult,
+               SetValueResultMsg{uuid, request.kvcPath, sender, success});
 }
 
 } // namespace RemoteKVC

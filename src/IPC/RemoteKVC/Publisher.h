@@ -11,6 +11,7 @@
 
 namespace RemoteKVC {
 
+class PublisherDirectory;
 struct SetValueMsg;
 struct SubscribeMsg;
 
@@ -51,6 +52,7 @@ private:
     Publisher(Controller::KeyValueCoding* kvc, std::shared_ptr<IPC::MessageClientInterface> client,
               const Util::VyxUUID& requestedUUID);
 
+    bool IsTaken(const Util::VyxUUID& wantedUUID) const;
     void RegisterHandlers();
     template <typename Request>
     void Handle(const char* message, void (Publisher::*handler)(const Request&, IPC::ClientID));
@@ -69,6 +71,7 @@ private:
 
     Controller::KeyValueCoding* const keyValueCoding;
     const std::shared_ptr<IPC::MessageClientInterface> messageClient;
+    const std::shared_ptr<PublisherDirectory> directory;
     std::map<String, std::shared_ptr<PublishDelegate>> delegates;
     PublishedItems publishedItems;
     Util::VyxUUID uuid;

@@ -5,16 +5,12 @@
 #include "Controller/FloatParam.h"
 #include "IPC/Params/RemoteParamSubscriber.h"
 #include "IPC/Params/StringParamSubscriber.h"
-#include "IPC/RemoteKVC/ConnectedPublishers.h"
 #include "IPC/RemoteKVC/Messages.h"
 #include "IPC/RemoteKVC/RemoteItem.h"
 
 namespace RemoteKVC {
 
 namespace {
-
-constexpr auto refreshInterval = std::chrono::minutes(1);
-constexpr std::chrono::milliseconds calmingDown(500);
 
 // Doesn't keep the subscriber alive.
 class Connection final : public SubscriberDelegate::SubscriptionConnection {
@@ -74,9 +70,8 @@ public:
 };
 
 Subscriber::Subscriber(std::shared_ptr<IPC::MessageClientInterface> client)
-    : messageClient(std::move(client)) {
-    RegisterHandlers(); // first: nobody may slip in between
-    TakeCensus();
+    : messageClient(std::move(client)), directory(PublisherDirectory::Get()) {
+    FollowOthers();
     publisherConnectionChanged.Connect(tracker, [this](const Util::VyxUUID& publisher, bool present) {
         SetPublisherPresent(publisher, present);
     });
@@ -109,64 +104,25 @@ void Subscriber::registerDelegate(String typeName, std::shared_ptr<SubscriberDel
         delegatesByValueType.insert_or_assign(*valueType, entry);
 }
 
-void Subscriber::TakeCensus() {
-    // Who comes or leaves meanwhile has its turn at the end.
-    const IPC::Reactions::Request request(messageClient->GetReactions());
-    const auto present = GetConnectedPublisherUUIDs(*messageClient);
-    connectedPublishers.clear();
-    for (const auto& [publisher, client] : present) {
-        connectedPublishers.insert(publisher);
-        announcedUUIDs[client] = publisher;
-    }
-    lastPublisherRefresh = std::chrono::steady_clock::now();
-}
-
 std::set<Util::VyxUUID> Subscriber::RefreshConnectedPublishers() {
-    if (std::chrono::steady_clock::now() - lastPublisherRefresh >= refreshInterval)
-        TakeCensus();
-    return connectedPublishers;
+    return directory->GetOthers(messageClient->GetID());
 }
 
-void Subscriber::RegisterHandlers() {
-    Follow<UUIDMsg>(MessageName::hello,
-                    [this](const UUIDMsg& message, IPC::ClientID client) { OnHello(message.uuid, client); });
-    Follow<UUIDMsg>(MessageName::goodbye, [this](const UUIDMsg& message, IPC::ClientID client) {
-        OnGoodbye(message.uuid, client);
-    });
-    Follow<UUIDChangedMsg>(MessageName::uuidChanged,
-                           [this](const UUIDChangedMsg& message, IPC::ClientID client) {
-                               OnUUIDChanged(message.oldUUID, message.newUUID, client);
-                           });
-    Follow<EventMsg>(MessageName::event,
-                     [this](const EventMsg& message, IPC::ClientID) { OnEvent(message); });
-    messageClient->GetClientLeftSignal().Connect(
-        tracker, [this](IPC::ClientID client) { React([this, client] { OnClientLeft(client); }); });
-    messageClient->GetClientAnswersAgainSignal().Connect(tracker, [this](IPC::ClientID) { AskAgainLater(); });
+std::optional<String> Subscriber::GetText(const Util::VyxUUID& publisher, const String& kvcPath) {
+    return directory->GetText(publisher, kvcPath);
 }
 
-// Who answers late has missed requests. Repeated at once, they would make processes under load answer each
-// other late for good, and their hosts would wait.
-void Subscriber::AskAgainLater() {
-    if (askingAgain)
-        return;
-    const auto tick = [this, isLater = false]() mutable {
-        if (!std::exchange(isLater, true))
-            return;
-        const auto timer = std::move(askingAgain);
-        React([this] {
-            TakeCensus();
-            connectedPublishersChanged();
+void Subscriber::FollowOthers() {
+    HandleMessage<EventMsg>(
+        *messageClient, MessageName::event, handlerOwner,
+        [this](const EventMsg& message, IPC::ClientID) { React([this, message] { OnEvent(message); }); });
+    directory->GetPresenceSignal().Connect(
+        tracker, [this](const Util::VyxUUID& publisher, IPC::ClientID client, bool present) {
+            if (client != messageClient->GetID())
+                React([this, publisher, present] { publisherConnectionChanged(publisher, present); });
         });
-    };
-    askingAgain = std::make_unique<Platform::Timer>(tick, calmingDown);
-}
-
-template <typename Message, typename Function>
-void Subscriber::Follow(const char* name, const Function& function) {
-    HandleMessage<Message>(
-        *messageClient, name, handlerOwner, [this, function](Message&& news, IPC::ClientID client) {
-            React([function, message = std::move(news), client] { function(message, client); });
-        });
+    directory->GetChangedSignal().Connect(tracker,
+                                          [this] { React([this] { connectedPublishersChanged(); }); });
 }
 
 void Subscriber::React(std::function<void()> reaction) {
@@ -174,36 +130,6 @@ void Subscriber::React(std::function<void()> reaction) {
         if (!alive.expired())
             reaction();
     });
-}
-
-void Subscriber::OnHello(const Util::VyxUUID& publisher, IPC::ClientID client) {
-    announcedUUIDs[client] = publisher;
-    connectedPublishers.insert(publisher);
-    publisherConnectionChanged(publisher, true);
-    connectedPublishersChanged();
-}
-
-void Subscriber::OnGoodbye(const Util::VyxUUID& publisher, IPC::ClientID client) {
-    announcedUUIDs.erase(client);
-    connectedPublishers.erase(publisher);
-    publisherConnectionChanged(publisher, false);
-    connectedPublishersChanged();
-}
-
-void Subscriber::OnUUIDChanged(const Util::VyxUUID& oldUUID, const Util::VyxUUID& newUUID,
-                               IPC::ClientID client) {
-    announcedUUIDs[client] = newUUID;
-    connectedPublishers.erase(oldUUID);
-    connectedPublishers.insert(newUUID);
-    publisherConnectionChanged(oldUUID, false);
-    publisherConnectionChanged(newUUID, true);
-    connectedPublishersChanged();
-}
-
-// A process that was killed hasn't said goodbye.
-void Subscriber::OnClientLeft(IPC::ClientID client) {
-    if (const auto announced = announcedUUIDs.find(client); announced != announcedUUIDs.end())
-        OnGoodbye(Util::VyxUUID(announced->second), client);
 }
 
 void Subscriber::OnEvent(const EventMsg& event) {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "IPC/RemoteKVC/Delegates.h"
-#include "Platform/Base/Timer.h"
+#include "IPC/RemoteKVC/PublisherDirectory.h"
 #include "VyxBase/Util/DestructorObserver.h"
 #include "VyxBase/Util/Types.h"
 #include "VyxBase/Util/VyxUUID.h"
@@ -49,7 +49,13 @@ public:
     // Those present. Asks anew when the last answer is a minute old.
     std::set<Util::VyxUUID> RefreshConnectedPublishers();
 
-    // After any publisher has come, left or changed its UUID.
+    // A text that publishers don't change all the time. They are asked for it only once.
+    std::optional<String> GetText(const Util::VyxUUID& publisher, const String& kvcPath);
+
+    // Waits until what is known of such texts is complete.
+    void CompleteTexts() { directory->CompleteTexts(); }
+
+    // After any publisher has come, left, or changed its UUID or such a text.
     Connectable<>& GetConnectedPublishersChangedSignal() { return connectedPublishersChanged; }
 
     // A publisher has come, or left.
@@ -76,18 +82,9 @@ private:
 
     void RegisterParameterDelegates();
 
-    // What other instances announce.
-    void RegisterHandlers();
-    template <typename Message, typename Function>
-    void Follow(const char* name, const Function& function);
+    void FollowOthers();
     void React(std::function<void()> reaction);
-    void OnHello(const Util::VyxUUID& publisher, IPC::ClientID client);
-    void OnGoodbye(const Util::VyxUUID& publisher, IPC::ClientID client);
-    void OnUUIDChanged(const Util::VyxUUID& oldUUID, const Util::VyxUUID& newUUID, IPC::ClientID client);
-    void OnClientLeft(IPC::ClientID client);
     void OnEvent(const EventMsg& event);
-    void TakeCensus();
-    void AskAgainLater();
 
     void SetPublisherPresent(const Util::VyxUUID& publisher, bool present);
     void Reconnect(const Util::VyxUUID& publisher, const String& kvcPath);
@@ -107,12 +104,9 @@ private:
     std::unordered_map<std::type_index, DelegateEntry> delegatesByValueType;
     std::unordered_map<std::type_index, DelegateEntry> delegatesByType;
     const std::shared_ptr<IPC::MessageClientInterface> messageClient;
+    const std::shared_ptr<PublisherDirectory> directory;
     DestructorObserver handlerOwner;
     Tracker tracker;
-    std::set<Util::VyxUUID> connectedPublishers;
-    std::map<IPC::ClientID, Util::VyxUUID> announcedUUIDs; // each client's last one
-    std::chrono::steady_clock::time_point lastPublisherRefresh;
-    std::unique_ptr<Platform::Timer> askingAgain;
 };
 
 } // namespace RemoteKVC

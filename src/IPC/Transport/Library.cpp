@@ -33,6 +33,9 @@ Functions Load(const std::optional<String>& path) {
     find("GetSources", functions.getSources);
     find("PostAudioData", functions.postAudioData);
     find("PostMessageData", functions.postMessageData);
+    find("SendMessageData", functions.sendMessageData);
+    find("WaitForMessages", functions.waitForMessages);
+    find("ReceiveMessages", functions.receiveMessages);
     find("RegisterSink", functions.registerSink);
     find("RegisterSource", functions.registerSource);
     find("Subscribe", functions.subscribe);

@@ -19,6 +19,9 @@ struct Functions {
     SharedData::Subscribe* subscribe = nullptr;
     SharedData::GetDataInput* getDataInput = nullptr;
     SharedData::PostMessageData* postMessageData = nullptr;
+    SharedData::SendMessageData* sendMessageData = nullptr;
+    SharedData::WaitForMessages* waitForMessages = nullptr;
+    SharedData::ReceiveMessages* receiveMessages = nullptr;
     SharedData::PostAudioData* postAudioData = nullptr;
     SharedData::EnterMainThread* enterMainThread = nullptr;
     SharedData::LeaveMainThread* leaveMainThread = nullptr;

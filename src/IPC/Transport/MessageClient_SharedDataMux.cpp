@@ -47,6 +47,10 @@ bool MessageClient_SharedDataMux::Send(const String& name, const String& text) {
     return Send(name, BytesView(reinterpret_cast<const std::uint8_t*>(bytes.data()), bytes.size()));
 }
 
+bool MessageClient_SharedDataMux::SendTo(ClientID receiver, const String& name, BytesView payload) {
+    return registry.SendMessage(input, GetID(), receiver, name, payload);
+}
+
 bool MessageClient_SharedDataMux::SendAudio(BytesView payload) {
     AudioPacket packet;
     if (payload.size() != sizeof packet)

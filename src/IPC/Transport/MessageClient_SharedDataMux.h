@@ -28,6 +28,12 @@ public:
 
     bool Send(const String& name, BytesView payload) override;
     bool Send(const String& name, const String& text) override;
+    bool SendTo(ClientID receiver, const String& name, BytesView payload) override;
+
+    void WaitForAll() override { registry.WaitForMessages(); }
+
+    void Receive() override { registry.ReceiveMessages(); }
+
     void RegisterMessageHandler(String name, DestructorObserver* owner, MessageHandler handler) override;
     void UnregisterMessageHandler(const String& name) override;
 

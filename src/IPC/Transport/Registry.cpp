@@ -109,6 +109,26 @@ void Registry::PostMessage(void* input, std::uint32_t source, const String& name
         functions.postMessageData(handle, input, source, name.GetCString(), &bytes);
 }
 
+bool Registry::SendMessage(void* input, std::uint32_t source, std::uint32_t recipient, const String& name,
+                           IPC::BytesView payload) const {
+    if (!input || !functions.sendMessageData || !functions.waitForMessages) {
+        PostMessage(input, source, name, payload);
+        return true;
+    }
+    const SharedData::Payload bytes{payload.data(), payload.size()};
+    return functions.sendMessageData(handle, input, source, recipient, name.GetCString(), &bytes) != 0;
+}
+
+void Registry::WaitForMessages() const {
+    if (handle && functions.waitForMessages)
+        functions.waitForMessages(handle);
+}
+
+void Registry::ReceiveMessages() const {
+    if (handle && functions.receiveMessages)
+        functions.receiveMessages(handle);
+}
+
 void Registry::PostAudio(void* input, std::uint32_t source, std::uint32_t channelCount,
                          const AudioData& audio) const {
     if (input && functions.postAudioData)

@@ -25,6 +25,12 @@ public:
     // The way in for what a source of one's own sends; null when there is none.
     void* GetDataInput(std::uint32_t source) const;
     void PostMessage(void* input, std::uint32_t source, const String& name, IPC::BytesView payload) const;
+    // To the recipient's process, without waiting. Whether it has been handled there. Older libraries send it
+    // to all, and wait.
+    bool SendMessage(void* input, std::uint32_t source, std::uint32_t recipient, const String& name,
+                     IPC::BytesView payload) const;
+    void WaitForMessages() const;
+    void ReceiveMessages() const;
     void PostAudio(void* input, std::uint32_t source, std::uint32_t channelCount,
                    const AudioData& audio) const;
 

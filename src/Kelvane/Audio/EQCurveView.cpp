@@ -35,7 +35,7 @@ EQCurveColorPalette MakeGreys() {
 const EQCurveColorPalette builtInPalette = MakeGreys();
 
 std::shared_ptr<CurveView> MakeCurve() {
-    auto curve = MakeView<CurveView>(Rect{0, 0, 100, 100});
+    auto curve = MakeView<CurveView>(DefaultFrame);
     curve->GetFlex().SetFlexPosition(FlexPosition::Absolute);
     curve->GetFlex().SetPosition(FlexEdge::All, 0);
     return curve;

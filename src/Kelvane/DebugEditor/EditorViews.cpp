@@ -33,9 +33,7 @@ class ValueReadout : public Kelvane::Primitive::Label {
 public:
     explicit ValueReadout(Controller::ValueReporter<T>& reporter) : Label(Kelvane::DefaultFrame) {
         SetTextColor(White);
-        SetText(FormatValue(reporter.GetValue()));
-        Controller::ValueReporter_detail::hookUpValueReportersTrackable(
-            tracker, [this](const T& value) { SetText(FormatValue(value)); }, &reporter);
+        Controller::Follow(tracker, &reporter, [this](const T& value) { SetText(FormatValue(value)); });
     }
 
 private:

@@ -1,5 +1,6 @@
 #include "Kelvane/Primitive/Button.h"
 
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Window.h"
 
 #include <algorithm>
@@ -7,8 +8,6 @@
 namespace Kelvane::Primitive {
 
 namespace {
-
-constexpr std::uint32_t KeypadEnter = 4096;
 
 constexpr Color Resting = Color::FromRGB(0x566068), Hovering = Color::FromRGB(0x6C7882),
                 Lit = Color::FromRGB(0x1BAED8), TextGrey = Color::FromRGB(0xEBEBEB);
@@ -29,7 +28,7 @@ constexpr Arrangement arrangements[] = {
 
 bool IsEnter(const Event& event) {
     const auto* key = event.Get<KeyboardEvent>();
-    return key && key->keyCode == KeypadEnter;
+    return key && key->keyCode == UI::KeyCode::Enter;
 }
 
 } // namespace

@@ -11,12 +11,7 @@ void ImageView::Draw(DrawContext& context, const Rect& viewBounds) {
     if (!image)
         return;
     context.antiAlias = true;
-    const Size size = image->GetSize();
-    if (image->GetStretchInsets())
-        context.DrawImage(*image, Rect::At({}, size), viewBounds);
-    else
-        context.DrawImage(*image,
-                          {(viewBounds.width - size.width) * 0.5f, (viewBounds.height - size.height) * 0.5f});
+    context.DrawImageInside(*image, viewBounds);
 }
 
 } // namespace Kelvane::Primitive

@@ -4,15 +4,6 @@
 
 namespace Kelvane::Primitive {
 
-namespace {
-
-bool HasFineKey(const Event& event) {
-    const auto* keys = event.Get<ModifierEvent>();
-    return keys && keys->modifiers & (Modifiers::Command | Modifiers::Control);
-}
-
-} // namespace
-
 Knob::Knob(const Rect& viewFrame) : ValueControl(viewFrame), HasIntrinsicSize(viewFrame.GetSize()) {}
 
 void Knob::SetSpriteSheet(const std::optional<SpriteSheet>& sheet) {
@@ -31,16 +22,15 @@ void Knob::Draw(DrawContext& context, const Rect& viewBounds) {
         static_cast<int>(std::lround(static_cast<float>(spriteSheet->frameCount - 1) * GetValue()));
     if (std::exchange(shownIndex, index) != index)
         shownFrame = spriteSheet->GetFrame(index);
-    const Size size = shownFrame.GetSize();
-    context.DrawImage(shownFrame,
-                      {(viewBounds.width - size.width) * 0.5f, (viewBounds.height - size.height) * 0.5f});
+    context.DrawImageInside(shownFrame, viewBounds);
 }
 
 void Knob::BeginDrag(const Event& event) {
     const auto* mouse = event.Get<MouseEvent>();
     drag.reset();
     if (mouse)
-        drag = {mouse->position, GetValue(), HasFineKey(event), mouse->position};
+        drag = {mouse->position, GetValue(), HasModifier(event, Modifiers::CommandOrControl),
+                mouse->position};
     StartInteraction();
 }
 
@@ -50,7 +40,7 @@ void Knob::MouseMoved(const Event& event) {
         event.ignored = !drag; // the owner follows the mouse, too
         return;
     }
-    if (const bool isFine = HasFineKey(event); isFine != drag->isFine)
+    if (const bool isFine = HasModifier(event, Modifiers::CommandOrControl); isFine != drag->isFine)
         drag = {drag->last, GetValue(), isFine, drag->last};
     drag->last = mouse->position;
     const float way = drag->origin.y - mouse->position.y;

@@ -20,11 +20,6 @@ bool Call(Function handler, Args... args) {
     return static_cast<bool>(handler);
 }
 
-bool HasModifier(const Event& event, std::uint64_t keys) {
-    const auto* modifiers = event.Get<ModifierEvent>();
-    return modifiers && (modifiers->modifiers & keys);
-}
-
 } // namespace
 
 void GiveFocus(View& view) {
@@ -46,7 +41,7 @@ float GetWheelTravel(const Event& event, float sensitivity, float shiftFactor) {
     delta *= 0.0005f / sensitivity;
     if (isShifted)
         delta *= shiftFactor;
-    if (HasModifier(event, Modifiers::Command | Modifiers::Control))
+    if (HasModifier(event, Modifiers::CommandOrControl))
         delta *= 0.1f;
     return std::isfinite(delta) ? delta : 0; // not without sensitivity
 }

@@ -8,11 +8,13 @@
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <stdexcept>
+#include <thread>
 
 namespace Platform {
 
@@ -20,7 +22,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int BusyMilliseconds = 5000;
+constexpr std::chrono::milliseconds BusyTime(5000);
 
 // Named, since a host may have made a way its default that shuts out every other process.
 constexpr const char* FileSystem = "unix";
@@ -35,6 +37,7 @@ constexpr const char* Setup = "PRAGMA synchronous = OFF;" // a new file has noth
                               "  value NOT NULL,"
                               "  PRIMARY KEY (application, host, key)) WITHOUT ROWID;"
                               "PRAGMA synchronous = NORMAL"; // no write waits for the disk
+constexpr const char* SetupOfExisting = "PRAGMA synchronous = NORMAL";
 
 // A home folder may be shared by several machines.
 std::string FindHostName() {
@@ -56,13 +59,16 @@ fs::path FindConfigurationFolder() {
     return fs::path(home) / ".config";
 }
 
-// Lets one process at a time open, repair or create what is in a folder.
+// Lets one process at a time open, repair or create what is in a folder. One that is stopped meanwhile, or
+// hangs, must not take the others along.
 class FolderLock {
 public:
-    explicit FolderLock(const fs::path& folder)
+    FolderLock(const fs::path& folder, std::chrono::milliseconds patience)
         : descriptor(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
-        if (descriptor >= 0)
-            flock(descriptor, LOCK_EX);
+        while (IsTaken() && patience.count() > 0) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            --patience;
+        }
     }
 
     ~FolderLock() {
@@ -72,6 +78,11 @@ public:
 
     FolderLock(const FolderLock&) = delete;
     FolderLock& operator=(const FolderLock&) = delete;
+
+    // By another process. Otherwise it is held from now on, where the folder can be locked.
+    bool IsTaken() const {
+        return descriptor >= 0 && flock(descriptor, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
+    }
 
 private:
     const int descriptor;
@@ -193,12 +204,14 @@ std::shared_ptr<Preferences> Preferences::GetShared() {
     return opened;
 }
 
-Preferences::Preferences(const std::string& path) : currentHost(FindHostName()) {
-    const FolderLock others(fs::path(path).parent_path());
-    int result = Open(path);
-    if (IsDamage(result)) {
+Preferences::Preferences(const std::string& path, std::chrono::milliseconds patience)
+    : currentHost(FindHostName()) {
+    const FolderLock others(fs::path(path).parent_path(), patience);
+    const bool isAlone = !others.IsTaken();
+    int result = Open(path, isAlone, isAlone ? BusyTime : patience);
+    if (isAlone && IsDamage(result)) {
         SetAside(path);
-        result = Open(path);
+        result = Open(path, true, BusyTime);
     }
     if (result != SQLITE_OK)
         throw std::runtime_error(path + ": " + sqlite3_errstr(result));
@@ -206,17 +219,18 @@ Preferences::Preferences(const std::string& path) : currentHost(FindHostName()) 
 
 Preferences::~Preferences() = default;
 
-int Preferences::Open(const std::string& path) {
+int Preferences::Open(const std::string& path, bool mayCreate, std::chrono::milliseconds patience) {
     for (Statement* statement : {&getValue, &getKeys, &setValue, &removeValue})
         statement->reset();
     sqlite3* opened = nullptr;
-    int result = sqlite3_open_v2(
-        path.c_str(), &opened, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOMUTEX, FileSystem);
+    const int creation = mayCreate ? SQLITE_OPEN_CREATE : 0;
+    int result = sqlite3_open_v2(path.c_str(), &opened,
+                                 SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | creation, FileSystem);
     database.reset(opened);
     if (result != SQLITE_OK)
         return result;
-    sqlite3_busy_timeout(opened, BusyMilliseconds);
-    result = sqlite3_exec(opened, Setup, nullptr, nullptr, nullptr);
+    sqlite3_busy_timeout(opened, static_cast<int>(patience.count()));
+    result = sqlite3_exec(opened, mayCreate ? Setup : SetupOfExisting, nullptr, nullptr, nullptr);
     if (result == SQLITE_OK)
         result = CheckPages(opened);
 
@@ -239,6 +253,7 @@ int Preferences::Open(const std::string& path) {
             result = sqlite3_prepare_v3(opened, text, -1, SQLITE_PREPARE_PERSISTENT, &prepared, nullptr);
         statement.reset(prepared);
     }
+    sqlite3_busy_timeout(opened, static_cast<int>(BusyTime.count()));
     return result;
 }
 

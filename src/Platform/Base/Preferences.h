@@ -1,6 +1,7 @@
 // The user's preferences: flat typed keys per application, shared by all processes of the user.
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <mutex>
@@ -28,8 +29,10 @@ public:
     static std::shared_ptr<Preferences> GetShared();
 
     // A damaged file is kept under another name, and a new one begun. ":memory:" needs no file. Throws a
-    // std::runtime_error when the file can't be opened.
-    explicit Preferences(const std::string& path);
+    // std::runtime_error when the file can't be opened. While another process opens its own, this one waits.
+    // If that takes longer, it only opens a file that is sound.
+    explicit Preferences(const std::string& path,
+                         std::chrono::milliseconds patience = std::chrono::seconds(1));
     ~Preferences();
     Preferences(const Preferences&) = delete;
     Preferences& operator=(const Preferences&) = delete;
@@ -55,7 +58,8 @@ private:
     using Statement = std::unique_ptr<sqlite3_stmt, Closer>;
     class Query;
 
-    int Open(const std::string& path); // an SQLite result code
+    // An SQLite result code.
+    int Open(const std::string& path, bool mayCreate, std::chrono::milliseconds patience);
     std::string_view GetHostName(Host host) const;
 
     const std::string currentHost;

@@ -94,9 +94,15 @@ struct RunLoop::Sources {
 RunLoop& RunLoop::Get() {
     static auto& loop = *new RunLoop;
 
-    // A host that ends without deleting its plug-ins destroys what their timers use.
+    // A host that ends without deleting its plug-ins destroys what their timers use. A process that it forks
+    // off has no such thread, but perhaps a mutex that another thread held.
     static const struct AtExit {
-        ~AtExit() { loop.StopWithin(std::chrono::seconds(1)); }
+        ~AtExit() {
+            if (getpid() == process)
+                loop.StopWithin(std::chrono::seconds(1));
+        }
+
+        const pid_t process = getpid();
     } atExit;
 
     return loop;

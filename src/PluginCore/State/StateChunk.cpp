@@ -8,10 +8,8 @@ namespace {
 
 constexpr std::size_t lengthSize = 4; // little-endian
 
-// No text shrinks more than this.
-std::uint64_t GetMaxTextLength(std::size_t compressedSize) {
-    return 1032 * std::uint64_t{compressedSize} + 64;
-}
+// A hundred times what an instance saves. Reading much more than this would hold up the host for minutes.
+constexpr uLongf maxTextLength = 4 << 20;
 
 } // namespace
 
@@ -36,7 +34,7 @@ std::optional<std::string> DecodeStateChunk(std::span<const std::uint8_t> chunk)
     for (std::size_t i = 0; i < lengthSize; ++i)
         length |= uLongf{chunk[i]} << 8 * i;
     const auto compressed = chunk.subspan(lengthSize);
-    if (length > GetMaxTextLength(compressed.size()))
+    if (length > maxTextLength)
         return {};
     std::string text(length, 0);
     if (uncompress(reinterpret_cast<Bytef*>(text.data()), &length, compressed.data(), compressed.size()) !=

@@ -11,5 +11,5 @@
 // Empty when the text can't be compressed.
 std::vector<std::uint8_t> EncodeStateChunk(std::string_view text);
 
-// Nothing for what isn't whole. Allocates no more than a chunk of that size can hold.
+// Nothing for what isn't whole, or is larger than any state: a project may come from a stranger.
 std::optional<std::string> DecodeStateChunk(std::span<const std::uint8_t> chunk);

@@ -52,6 +52,9 @@ void AnalyticsListener::operator()(const std::any& action, State state) {
         SetOptIn(false);
     else if (action.type() == typeid(Analytics::NotifyOptInDialogSeen))
         settings.decision.SetBool("AnalyticsDecisionMade", true);
+    // In another process.
+    else if (manager->IsEnabled() && !settings.shared.GetBool("EnableAnalytics", false))
+        manager->SetEnabled(false);
 
     Analytics::Private::PropertyDecoratorDispatcher dispatcher(state, *manager, superProperties);
     for (const auto& track : trackers)

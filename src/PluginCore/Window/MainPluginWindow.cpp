@@ -2,7 +2,7 @@
 
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Console/Manager.h"
-#include "Canvas/UI/Native/FrameView.h"
+#include "Canvas/UI/Native/Desktop/FrameView.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/Widgets/Buttons/PulseOverlayTimer.h"
 #include "DSP/Set/DSPSetBase.h"

@@ -1,9 +1,9 @@
 // The name of an instance, as the user, the host and the other instances see it.
 #include "Controller/SerializedParamsHolder.h"
-#include "IPC/Interface/IPCInterface.h"
-#include "IPC/RemoteKVC/Subscriber.h"
+#include "IPC/RemoteKVC/PublisherDirectory.h"
 #include "PluginCore/Plugin.h"
 #include "Product/Context/OrvelReverbContext.h"
+#include "Product/DSP/DSPSet.h"
 #include "VyxBase/Util/UniqueName.h"
 
 #include <fmt/format.h>
@@ -21,11 +21,15 @@ void OrvelReverbContext::SetPluginName(const String& name, PluginNameOrigin orig
 }
 
 std::vector<String> OrvelReverbContext::GetOtherPluginNames() {
-    auto& others = ipcInterface->GetSubscriber();
+    const auto& client = set->GetMessageClient();
+    client->Receive();
+    const auto others = RemoteKVC::PublisherDirectory::Get();
+    const auto paths = {"quorlane2.name", "maskingmeter.name", "spectrogram.name"};
+    others->FollowTexts(paths);
     std::set<String> names;
-    for (const auto& uuid : others.RefreshConnectedPublishers())
-        for (const char* path : {"quorlane2.name", "maskingmeter.name", "spectrogram.name"})
-            if (const auto name = others.get<String>(uuid, path))
+    for (const auto& uuid : others->GetOthers(client->GetID()))
+        for (const char* path : paths)
+            if (const auto name = others->GetText(uuid, path))
                 names.insert(*name);
     return {names.begin(), names.end()};
 }

@@ -36,8 +36,7 @@ MaskingSource::MaskingSource(const std::shared_ptr<RemoteKVC::IPCInterface>& use
     connection.GetWillChangeSignal().Connect(&MaskingSource::Unsubscribe, this);
     connection.GetValueSignal().Connect(&MaskingSource::SubscribeToRemotePowerSpectrum, this);
     ipcInterface->GetPublishersChangedSignal().Connect(
-        *this, [this] { UpdateChoices(ipcInterface->GetObservedPublishers()); });
-    UpdateChoices(ipcInterface->getConnectedPublishers());
+        *this, [this] { UpdateChoices(ipcInterface->getConnectedPublishers()); });
 }
 
 MaskingSource::~MaskingSource() { Unsubscribe(); }

@@ -4,6 +4,7 @@
 #include "Controller/ParamMemoryStorage.h"
 #include "Controller/SerializedParamsHolder.h"
 #include "IPC/Interface/IPCInterface.h"
+#include "IPC/RemoteKVC/PublisherDirectory.h"
 #include "IPC/RemoteKVC/Subscriber.h"
 #include "PluginCore/Plugin.h"
 #include "PluginCore/Trackers/Actions.h"
@@ -26,9 +27,9 @@ namespace {
 // Whether it is a product that publishes its spectrum in a way known here.
 bool IsPartner(RemoteKVC::IPCInterface& ipcInterface, const Util::VyxUUID& uuid) {
     auto& others = ipcInterface.GetSubscriber();
-    if (others.get<String>(uuid, "Global UI.Plugin Type") == String("Corvane IPC 2"))
+    if (others.GetText(uuid, "Global UI.Plugin Type") == String("Corvane IPC 2"))
         return true;
-    const auto version = others.get<String>(uuid, "maskingmeter.version");
+    const auto version = others.GetText(uuid, "maskingmeter.version");
     return version && version->GetView().substr(0, version->GetView().find('.')) == "1";
 }
 
@@ -96,11 +97,12 @@ void OrvelReverbContext::SetupOptions() {
 }
 
 void OrvelReverbContext::createMainIPCInterface() {
+    const auto known = RemoteKVC::PublisherDirectory::Get(); // or the process's first one would ask twice
+    SetPluginName("Halvern", PluginNameOrigin::DefaultName); // first: others would follow each change
     ipcInterface = std::make_shared<RemoteKVC::IPCInterface>(
         values, set->GetMessageClient(), std::vector<String>{"Global UI.Plugin Name", "maskingmeter.name"},
         IsPartner);
     values->Add("remote", &ipcInterface->GetSubscriber());
-    SetPluginName("Halvern", PluginNameOrigin::DefaultName);
     maskingSource = std::make_unique<MaskingSource>(
         ipcInterface, *set, *values->GetBoolParam(GetDSPKeyPath("OutputElement", "ProcessDryPowerSpectrum")));
 }

@@ -1,14 +1,19 @@
 #include "Product/Context/ParamGroups.h"
 
 #include "Controller/SerializedParamsHolder.h"
+#include "Product/Context/EditorLimits.h"
 #include "Product/Context/PluginNameOrigin.h"
 
 namespace OrvelReverb {
 
 std::unique_ptr<Controller::SerializedParamsHolder> MakeGlobalUIParams() {
     auto group = std::make_unique<Controller::SerializedParamsHolder>("Global UI");
-    group->AddFloatParam("PluginWidth", 788, {788, 1000});
-    group->AddFloatParam("PluginHeight", 606, {561, 738});
+    const auto addSide = [&group](const char* name, std::int32_t PluginDefinition::Size::*side) {
+        group->AddFloatParam(name, float(defaultEditorSize.*side),
+                             {float(smallestEditorSize.*side), float(largestEditorSize.*side)});
+    };
+    addSide("PluginWidth", &PluginDefinition::Size::width);
+    addSide("PluginHeight", &PluginDefinition::Size::height);
     group->AddBoolParam("Advanced Panel Visible", false);
     group->AddStringParam("PluginName", "Halvern");
     group->AddEnumParam("Who set the Plugin Name", static_cast<unsigned>(PluginNameOrigin::DefaultName),

@@ -165,8 +165,6 @@ void ReverbAssistant::connectAutoLearnLogic(Controller::KeyValueCoding& values) 
     auto* const state = values.GetEnumParam("assistant.state");
     auto* const pre = values.GetEnumParam(GetDSPKeyPath("PreEqualizer", "LearnState"));
     auto* const post = values.GetEnumParam(GetDSPKeyPath("PostEqualizer", "LearnState"));
-    if (!state || !pre || !post)
-        return;
     const auto rule = [this, pre, post](unsigned stateIndex, unsigned preIndex, unsigned postIndex) {
         if (!isFollowing || AssistantState(stateIndex) != AssistantState::Learning ||
             LearnState(postIndex) != LearnState::NotLearned)
@@ -177,11 +175,7 @@ void ReverbAssistant::connectAutoLearnLogic(Controller::KeyValueCoding& values) 
         else if (IsFinished(LearnState(preIndex)))
             post->Set(start);
     };
-    using Reporter = Controller::ValueReporter<unsigned>;
-    Controller::ValueReporter_detail::hookUpValueReportersTrackable(
-        tracker, rule, static_cast<Reporter*>(state), static_cast<Reporter*>(pre),
-        static_cast<Reporter*>(post));
-    rule(state->GetValue(), pre->GetValue(), post->GetValue());
+    Controller::Follow(tracker, std::tuple(state, pre, post), rule);
 }
 
 } // namespace OrvelReverb

@@ -69,15 +69,13 @@ void BuildupMeterView::Initialize(UI::Canvas& canvas, const BuildupMeterViewDele
 
     auto* const drySwitch = Controller::GetKVCObject<Controller::BoolParam>(
         canvas.ValueForKeyPath("dsp.OutputElement.ProcessDryPowerSpectrum"));
-    const auto update = [this, drySwitch, connection = delegate.connection](const auto&...) {
-        OnSourceChanged(connection->GetValue() || (drySwitch && drySwitch->GetValue()));
+    const auto update = [this](const auto& instance, bool isDryVsWet = false) {
+        OnSourceChanged(instance || isDryVsWet);
     };
-    using Controller::ValueReporter_detail::hookUpValueReportersTrackable;
     if (drySwitch)
-        hookUpValueReportersTrackable(tracker, update, delegate.connection, drySwitch);
+        Controller::Follow(tracker, std::tuple(delegate.connection, drySwitch), update);
     else
-        hookUpValueReportersTrackable(tracker, update, delegate.connection);
-    update();
+        Controller::Follow(tracker, delegate.connection, update);
     container->AddChild(collisionMeter);
 }
 

@@ -3,11 +3,12 @@
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Frame.h"
 #include "Controller/EnumToBool.h"
+#include "Controller/ReporterFunctions.h"
 #include "DSP/Element/ChannelConfig.h"
 #include "Kelvane/Label.h"
 #include "Kelvane/LazilyLoadedViewContainer.h"
 #include "Kelvane/Pane.h"
-#include "Product/Views/BuildupMeterHeader.h"
+#include "Product/Views/BuildupMeterViewHeader.h"
 #include "Product/Views/Equalizer/EqualizerPanel.h"
 #include "Product/Views/Equalizer/EqualizerPanelController.h"
 #include "Product/Views/Equalizer/EqualizerView.h"
@@ -117,12 +118,10 @@ void EqualizerTabView::SetEQModuleControllers(const EQModuleControllers& newCont
     for (unsigned i = 0; i < tabs.size(); ++i) {
         const Tab& tab = tabs[i];
         auto* const bypass = (i == 0 ? controllers.preEqualizer : controllers.postEqualizer)->bypass;
-        const auto showBypass = [&label = *tab.label](const bool& isBypassed) {
+        Controller::Follow(tracker, bypass, [&label = *tab.label](bool isBypassed) {
             SetProperty<Kelvane::LabelProperties::TextColor>(label,
                                                              isBypassed ? UIStyle::Silver : UIStyle::Light);
-        };
-        bypass->GetValueSignal().Connect(tracker, showBypass);
-        showBypass(bypass->GetValue());
+        });
         SetProperty<Look::Interaction>(*tab.powerButton, Interactions::Toggle{bypass});
         SetProperty<Look::Interaction>(
             *tab.button,
@@ -130,12 +129,10 @@ void EqualizerTabView::SetEQModuleControllers(const EQModuleControllers& newCont
         tab.button->SetToolTip(toolTips[i]);
     }
 
-    const auto showModule = [this](const unsigned& module) {
+    Controller::Follow(tracker, controllers.selectedModule, [this](unsigned module) {
         SetProperty<Kelvane::LazilyLoadedViewContainerProperties::ViewKey>(
             *content, moduleKeys[module < moduleKeys.size() ? module : 0]);
-    };
-    controllers.selectedModule->GetValueSignal().Connect(tracker, showModule);
-    showModule(controllers.selectedModule->GetValue());
+    });
 }
 
 void EqualizerTabView::ViewDidMoveToWindow() {

@@ -2,13 +2,13 @@
 
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/UICodeGuard.h"
-#include "Canvas/UI/Widgets/Texts/SimpleToolTip.h"
 #include "Controller/ReporterFunctions.h"
+#include "Kelvane/Audio/Drovel/ToolTip.h"
 #include "Kelvane/ModalIsActiveStorage.h"
 #include "Kelvane/Window.h"
 #include "PluginCore/Plugin.h"
 #include "PluginCore/Window/DSPFrame.h"
-#include "PluginCore/Window/PluginShell.h"
+#include "PluginCore/Window/Kelvane/PluginShell.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/Views/MainWindowNotices.h"
 #include "Product/Views/UIStyle.h"
@@ -61,18 +61,13 @@ void MainWindow::MakeShell() {
 // One window for the tips of all controls, which the canvas places and fills.
 void MainWindow::SetUpToolTips() {
     UI::Frame* const tipFrame = GetCanvas()->GetToolTipHostWindow();
-    toolTip = std::make_unique<UI::SimpleToolTip>(tipFrame);
+    toolTip = std::make_unique<Drovel::ToolTip>(tipFrame);
     toolTip->wrapWidth = 600;
     toolTip->wrap = true;
-    const auto apply = [this](bool enabled) {
-        if (!GetCanvas()->HasToolTipHostWindow())
-            return;
-        GetCanvas()->SetToolTipWindow(enabled ? toolTip.get() : nullptr);
-    };
-    if (auto* const enabled = GetCanvas()->GetBoolParam("options.tooltipsEnabled")) {
-        Controller::ValueReporter_detail::hookUpValueReportersTrackable(closures, apply, enabled);
-        apply(enabled->GetValue());
-    }
+    Controller::Follow(closures, GetCanvas()->GetBoolParam("options.tooltipsEnabled"), [this](bool enabled) {
+        if (GetCanvas()->HasToolTipHostWindow())
+            GetCanvas()->SetToolTipWindow(enabled ? toolTip.get() : nullptr);
+    });
 }
 
 } // namespace OrvelReverb

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "Controller/BoolParam.h"
-#include "PluginCore/Window/KelvaneMainPluginWindow.h"
+#include "PluginCore/Window/Kelvane/MainPluginWindow.h"
 
 #include <functional>
 #include <memory>

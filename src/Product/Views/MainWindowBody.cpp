@@ -1,8 +1,9 @@
 // The panels of the editor.
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Window.h"
+#include "Controller/ReporterFunctions.h"
 #include "Kelvane/Pane.h"
-#include "PluginCore/Window/PluginShell.h"
+#include "PluginCore/Window/Kelvane/PluginShell.h"
 #include "Product/Context/Actions.h"
 #include "Product/Context/MaskingSource.h"
 #include "Product/Context/OrvelReverbContext.h"
@@ -110,7 +111,6 @@ void MainWindow::MakeRightColumn() {
 
 // The reverb's controls then take the place of the blend pad.
 void MainWindow::FollowAdvancedPanelSwitch() {
-    auto* const isVisible = GetCanvas()->GetBoolParam("Global UI.Advanced Panel Visible");
     const auto apply = [controls = std::weak_ptr(reverbControls),
                         pad = std::weak_ptr(blendPad)](bool visible) {
         if (const auto blend = pad.lock())
@@ -118,8 +118,7 @@ void MainWindow::FollowAdvancedPanelSwitch() {
         if (const auto panel = controls.lock())
             panel->GetFlex().SetWidthPercent(visible ? columnWidth + blendWidth : columnWidth);
     };
-    apply(isVisible->GetValue());
-    isVisible->GetValueSignal().Connect(closures, apply);
+    Controller::Follow(closures, GetCanvas()->GetBoolParam("Global UI.Advanced Panel Visible"), apply);
 }
 
 void MainWindow::MakeEqualizers() {

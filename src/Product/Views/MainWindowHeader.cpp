@@ -5,7 +5,7 @@
 #include "Kelvane/Primitive/EditText.h"
 #include "Kelvane/Window.h"
 #include "PluginCore/Plugin.h"
-#include "PluginCore/Window/PluginShell.h"
+#include "PluginCore/Window/Kelvane/PluginShell.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/Context/PluginNameOrigin.h"
 #include "Product/Views/MainWindow.h"
@@ -67,8 +67,7 @@ std::shared_ptr<Kelvane::Pane> MainWindow::MakePluginNameEdit() {
     // The instance may change what is typed, so that each has a name of its own.
     if (auto* const instance = GetCanvas()->GetStringParam("Global UI.PluginName")) {
         const auto show = [shown = text.get()](const String& value) { shown->SetText(value.GetBytes()); };
-        Controller::ValueReporter_detail::hookUpValueReportersTrackable(closures, show, instance);
-        show(instance->GetValue());
+        Controller::Follow(closures, instance, show);
         text->SetHandlers(Kelvane::Primitive::EditText::Handlers{
             {},
             WhileOpen([this, instance, show](const std::string& typed) {

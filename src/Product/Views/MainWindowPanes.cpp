@@ -2,10 +2,11 @@
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/UICodeGuard.h"
 #include "Controller/EnumParam.h"
+#include "Controller/ReporterFunctions.h"
 #include "Kelvane/Window.h"
 #include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/Plugin.h"
-#include "PluginCore/Window/PluginShell.h"
+#include "PluginCore/Window/Kelvane/PluginShell.h"
 #include "Product/Context/Actions.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/Context/ReverbAssistant.h"
@@ -82,15 +83,13 @@ void MainWindow::MakeAssistant() {
 
     // It may be open since an earlier editor, or since the project was saved; a restored project may close
     // it.
-    const auto follow = [this](unsigned state) {
+    Controller::Follow(closures, assistant->state, [this](unsigned state) {
         const bool isOpen = AssistantState(state) != AssistantState::Closed;
         if (isOpen && !assistantContainer->GetParent())
             ShowAssistant();
         while (!isOpen && assistantContainer->GetParent())
             GetToolkitWindow()->DismissTopModal();
-    };
-    assistant->state->GetValueSignal().Connect(closures, follow);
-    follow(assistant->state->GetValue());
+    });
 }
 
 void MainWindow::StartAssistant() {

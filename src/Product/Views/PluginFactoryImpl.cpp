@@ -3,6 +3,7 @@
 #include "Platform/Window/Desktop.h"
 #include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/Plugin.h"
+#include "Product/Context/EditorLimits.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/DSP/Transform.h"
 #include "Product/Views/DebugEditorOpener.h"
@@ -38,9 +39,9 @@ const PluginDefinition& PluginFactoryImpl::GetDefinition() const {
         .isAnalyticsAvailable = true,
         .isEditorResizable = true,
         .canvasOption = false,
-        .defaultEditorSize = {788, 606},
-        .minEditorSize = PluginDefinition::SizeLimit{788, 561},
-        .maxEditorSize = PluginDefinition::SizeLimit{1000, 738},
+        .defaultEditorSize = defaultEditorSize,
+        .minEditorSize = PluginDefinition::SizeLimit{smallestEditorSize.width, smallestEditorSize.height},
+        .maxEditorSize = PluginDefinition::SizeLimit{largestEditorSize.width, largestEditorSize.height},
         .hostValues = {.numberD94 = 512, .number1DA0 = 8},
     };
     return definition;

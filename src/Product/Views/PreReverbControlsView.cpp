@@ -54,7 +54,7 @@ PreReverbControlsView::PreReverbControlsView(const Kelvane::Rect& viewFrame)
     preDelayGauge->GetFlex().SetHeight(90);
     preDelayGauge->GetGauge().SetInlineEditInterpreter(
         [owner = preDelayGauge.get()](const std::string& text) {
-            return ParseTime(text, owner->GetSyncSwitch(), PreDelayNotes);
+            return ParseTime(text, owner->GetSyncSwitch(), Controller::PreDelayNotes);
         });
 
     AddChild(preDelayGauge);
@@ -78,9 +78,7 @@ void PreReverbControlsView::ConnectControllers(Controller::BoolParam* smoothingB
         return;
     SetProperty<Kelvane::ButtonProperties::Interaction>(*smoothPowerButton,
                                                         Kelvane::ButtonInteractions::Toggle{smoothingBypass});
-    smoothingBypass->GetValueSignal().ConnectTracked(
-        shared_from_this(), [this](bool bypassed) { smoothGauge->SetEnabled(!bypassed); });
-    smoothGauge->SetEnabled(!smoothingBypass->GetValue());
+    Controller::Follow(*this, smoothingBypass, [this](bool bypassed) { smoothGauge->SetEnabled(!bypassed); });
 }
 
 } // namespace OrvelReverb

@@ -2,6 +2,7 @@
 
 #include "Kelvane/ButtonProperties.h"
 #include "Kelvane/Label.h"
+#include "Kelvane/Pane.h"
 
 #include <cstdint>
 
@@ -207,6 +208,12 @@ std::shared_ptr<Kelvane::Label> MakeLabel(const std::string& text, const Color& 
     Kelvane::SetProperty<Kelvane::LabelProperties::Font>(*label, font);
     Kelvane::SetProperty<Kelvane::LabelProperties::LabelText>(*label, text);
     return label;
+}
+
+std::shared_ptr<Kelvane::Pane> MakeLine() {
+    auto line = Kelvane::MakeView<Kelvane::Pane>(DefaultViewFrame);
+    Kelvane::SetProperty<Kelvane::PaneProperties::BackgroundColor>(*line, DarkGrey);
+    return line;
 }
 
 // ---- Changes

@@ -15,7 +15,8 @@
 
 namespace Kelvane {
 class Label;
-}
+class Pane;
+} // namespace Kelvane
 
 namespace OrvelReverb {
 
@@ -35,10 +36,6 @@ constexpr Color Field = Color::FromRGB(0x0F1114), NearBlack = Color::FromRGB(0x1
                 Silver = Color::FromRGB(0xA5ACB2), Light = Color::FromRGB(0xEBEBEB);
 // A press, an open pane, news.
 constexpr Color Accent = Color::FromRGB(0xEF5B5F);
-// Early reflections, medium and large tail.
-constexpr Color SectionColors[] = {Color::FromRGB(0x009CD0), Color::FromRGB(0xAD3693), Accent};
-constexpr Color LightSectionColors[] = {Color::FromRGB(0x80CDE7), Color::FromRGB(0xD59AC8),
-                                        Color::FromRGB(0xF6ADAF)};
 
 inline const Kelvane::Typeface DefaultFont10 = MakeDefaultFont(10), DefaultFont12 = MakeDefaultFont(12),
                                DefaultFont14 = MakeDefaultFont(14), DefaultFont18 = MakeDefaultFont(18),
@@ -46,7 +43,7 @@ inline const Kelvane::Typeface DefaultFont10 = MakeDefaultFont(10), DefaultFont1
 extern const Kelvane::Typeface ItalicFont12;
 
 // Of views made in code, until the first layout.
-constexpr Kelvane::Rect DefaultViewFrame{0, 0, 100, 100};
+constexpr Kelvane::Rect DefaultViewFrame = Kelvane::DefaultFrame;
 
 // A button is Active while the value that it is bound to is true. "Accented" is the state that shows the
 // accent, Active unless the flag says otherwise. Pictures are names of resources; a missing one leaves a gap.
@@ -69,6 +66,9 @@ ButtonPointer MakeImageToggleButton(const std::string& image);
 
 std::shared_ptr<Kelvane::Label> MakeLabel(const std::string& text, const Color& color,
                                           const Kelvane::Typeface& font = DefaultFont12);
+
+// Between the parts of a panel, as thick as its layout says.
+std::shared_ptr<Kelvane::Pane> MakeLine();
 
 // Change a button that is there.
 void SetPushAction(Button& button, std::function<void()> action);

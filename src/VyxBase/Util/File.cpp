@@ -7,7 +7,9 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
 #include <cstdlib>
+#include <filesystem>
 #include <limits>
 #include <memory>
 
@@ -46,9 +48,40 @@ FilePath ResolveLink(const FilePath& path) {
     return resolved ? FilePath::FromCString(resolved.get()) : path;
 }
 
+constexpr std::string_view temporaryStart = ".";
+constexpr std::string_view temporaryEnd = ".tmp";
+
 // Random, since one of a crashed process may still be there.
 FilePath MakeTemporaryName(const FilePath& target) {
-    return FilePath::Combine(target.GetParentFolder(), "." + VyxUUID::MakeRandom().ToString() + ".tmp");
+    return FilePath::Combine(target.GetParentFolder(), String(temporaryStart) +
+                                                           VyxUUID::MakeRandom().ToString() +
+                                                           String(temporaryEnd));
+}
+
+bool IsTemporaryName(std::string_view name) {
+    if (!name.starts_with(temporaryStart))
+        return false;
+    name.remove_prefix(temporaryStart.size());
+    if (!name.ends_with(temporaryEnd))
+        return false;
+    name.remove_suffix(temporaryEnd.size());
+    const String text(name);
+    return VyxUUID::FromText(text).ToString() == text;
+}
+
+// Those of processes that were killed while they wrote. Younger ones may be in use.
+void RemoveForgottenFiles(const FilePath& folder) {
+    namespace fs = std::filesystem;
+    const auto newest = fs::file_time_type::clock::now() - std::chrono::hours(24);
+    std::error_code error;
+    for (fs::directory_iterator entry(SystemName(folder).GetCString(), error), end; !error && entry != end;
+         entry.increment(error)) {
+        std::error_code ignored;
+        if (IsTemporaryName(entry->path().filename().native()) &&
+            entry->symlink_status(ignored).type() == fs::file_type::regular &&
+            entry->last_write_time(ignored) < newest && !ignored)
+            fs::remove(entry->path(), ignored);
+    }
 }
 
 } // namespace
@@ -228,6 +261,7 @@ File::Status File::WriteWholeFile(const FilePath& path, std::span<const std::uin
         (void)temporary.Remove();
         return status.GetError().ForPath(path);
     }
+    RemoveForgottenFiles(target.GetParentFolder());
     return status;
 }
 

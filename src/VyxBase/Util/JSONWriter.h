@@ -1,4 +1,5 @@
-// Writes JSON texts in the layout of our stored files: one member a line, indented by three blanks.
+// Writes JSON texts in the layout of our stored files: one member a line, indented by three blanks. By hand,
+// since no library writes these files' bytes, nor infinities.
 #pragma once
 
 #include "VyxBase/Util/JSONValue.h"

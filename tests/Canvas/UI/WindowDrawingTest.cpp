@@ -1,5 +1,5 @@
 #include "Canvas/UI/FakeWindowSystem.h"
-#include "Canvas/UI/Graphics/PixelBuffer.h"
+#include "Canvas/UI/Graphics/DIBSection.h"
 #include "Canvas/UI/MemoryHostWindow.h"
 #include "Canvas/UI/Window.h"
 #include "support/PictureFile.h"

@@ -11,6 +11,7 @@
 #include <lv2/ui/ui.h>
 #include <xcb/xcb.h>
 
+#include <array>
 #include <chrono>
 #include <memory>
 #include <optional>
@@ -289,6 +290,12 @@ TEST_F(EditorTest, TellsTheHostByEventsWhatThereIsToSave) {
     descriptor.connect_port(plugin, LV2Ports::FirstParameter + 2, &events);
     EXPECT_EQ(countEvents(), 1);
     EXPECT_EQ(countEvents(), 0);
+
+    // From a host that takes it for a control.
+    std::array<float, 6> values{0, 1, 1, 1, 1, 1};
+    descriptor.connect_port(plugin, LV2Ports::FirstParameter + 2, values.data());
+    Run();
+    EXPECT_THAT(values, ElementsAre(0, 1, 1, 1, 1, 1));
 }
 
 TEST_F(EditorTest, TellsAHostWithoutAudioWhatThereIsToSave) {
@@ -317,6 +324,14 @@ TEST_F(EditorTest, ListensToTheHostWhileNoAudioRuns) {
 
 TEST_F(EditorTest, HasTheSizeOfItsPlace) {
     Open();
+    const auto opened = std::chrono::steady_clock::now();
+    // A busy host has its window ready too late for the size that it was asked for.
+    ResizeWindow(40, 30);
+    Idle();
+    std::this_thread::sleep_for(std::chrono::milliseconds(250));
+    Idle();
+    EXPECT_EQ(core().size, FakeCore::initial);
+    EXPECT_THAT(sizes, ElementsAre(FakeCore::initial, FakeCore::initial));
     sizes.clear();
     std::uint8_t canResize = 0;
     core().CallHost(HostCall::CanResizeEditor, &canResize);
@@ -348,7 +363,7 @@ TEST_F(EditorTest, HasTheSizeOfItsPlace) {
     ResizeWindow(40, 30);
     Idle();
     EXPECT_EQ(core().size, (EditorSize{1000, 650}));
-    std::this_thread::sleep_for(std::chrono::milliseconds(250));
+    std::this_thread::sleep_until(opened + std::chrono::milliseconds(2250));
     Idle();
     EXPECT_EQ(core().size, core().smallest);
 }

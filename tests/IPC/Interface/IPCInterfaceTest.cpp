@@ -38,7 +38,7 @@ struct NamedInstance : Instance {
         items->Add("gain", &gain);
         ipc.emplace(items, client, std::vector<String>{"name", "title"},
                     [](IPCInterface& interface, const Util::VyxUUID& peer) {
-                        return !interface.GetSubscriber().get<String>(peer, "stranger");
+                        return !interface.GetSubscriber().GetText(peer, "stranger");
                     });
     }
 
@@ -119,10 +119,11 @@ TEST_F(IPCInterfaceTest, TakesItsTimeForThoseWhoComeDuringARequest) {
     own.ipc->GetPublishersChangedSignal().Connect(
         tracker, [&] { reported = own.ipc->getConnectedPublishers().size(); });
     std::optional<NamedInstance> newcomer;
+    bool hasCome = false;
     DestructorObserver observer;
     const Instance bystander;
     bystander.client->RegisterMessageHandler(MessageName::get, &observer, [&](IPC::BytesView, IPC::ClientID) {
-        if (!newcomer)
+        if (!std::exchange(hasCome, true))
             newcomer.emplace("newcomer");
     });
     EXPECT_TRUE(own.ipc->GetSubscriber().get<String>(other.GetUUID(), "name"));
@@ -134,7 +135,7 @@ TEST_F(IPCInterfaceTest, AsksOnlyThoseWhoCome) {
     own.ipc->startObservingPublishers();
     std::vector<IPCInterface::ConnectedPublisher> observed;
     own.ipc->GetPublishersChangedSignal().Connect(tracker,
-                                                  [&] { observed = own.ipc->GetObservedPublishers(); });
+                                                  [&] { observed = own.ipc->getConnectedPublishers(); });
     int requests = 0;
     DestructorObserver observer;
     const Instance bystander;
@@ -148,11 +149,12 @@ TEST_F(IPCInterfaceTest, AsksOnlyThoseWhoCome) {
     };
     std::vector<std::unique_ptr<NamedInstance>> others;
     const auto addOne = [&] { others.push_back(std::make_unique<NamedInstance>("other")); };
-    const int requestsForTheFirst = count(addOne);
+    addOne(); // before it, nobody had asked for one's own name either
+    const int requestsForOne = count(addOne);
     for (int i = 0; i < 5; ++i)
-        EXPECT_EQ(count(addOne), requestsForTheFirst);
+        EXPECT_EQ(count(addOne), requestsForOne);
     EXPECT_EQ(count([&] { others.back()->name.Set("renamed"); }), 0);
-    EXPECT_EQ(observed.size(), 6u);
+    EXPECT_EQ(observed.size(), 7u);
     EXPECT_EQ(observed, own.ipc->getConnectedPublishers());
 }
 

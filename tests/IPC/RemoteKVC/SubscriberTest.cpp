@@ -4,9 +4,6 @@
 #include "Controller/FloatParamMemory.h"
 #include "IPC/Instance.h"
 #include "IPC/RemoteKVC/Publisher.h"
-#include "Platform/Base/RunLoop.h"
-
-#include <thread>
 
 namespace {
 
@@ -137,11 +134,17 @@ TEST_F(SubscriberTest, TakesSilenceForGoodbyeWhenTheInstanceHasGone) {
     struct Unheard final : IPC::MessageClientInterface {
         explicit Unheard(std::shared_ptr<MessageClientInterface> real) : client(std::move(real)) {}
 
-        bool Send(const String& name, IPC::BytesView payload) override {
-            return name != MessageName::goodbye && client->Send(name, payload);
-        }
+        bool Send(const String& name, IPC::BytesView payload) override { return client->Send(name, payload); }
 
         bool Send(const String& name, const String& text) override { return client->Send(name, text); }
+
+        bool SendTo(IPC::ClientID receiver, const String& name, IPC::BytesView payload) override {
+            return name != MessageName::goodbye && client->SendTo(receiver, name, payload);
+        }
+
+        void WaitForAll() override { client->WaitForAll(); }
+
+        void Receive() override { client->Receive(); }
 
         void RegisterMessageHandler(String name, DestructorObserver* owner, MessageHandler handler) override {
             client->RegisterMessageHandler(std::move(name), owner, std::move(handler));
@@ -173,24 +176,6 @@ TEST_F(SubscriberTest, TakesSilenceForGoodbyeWhenTheInstanceHasGone) {
     Publish();
     width.Set(70);
     EXPECT_EQ(GetMirror()->GetValue(), 70);
-}
-
-// Under load all answer late now and then. Whoever asked at once would make it worse.
-TEST_F(SubscriberTest, AsksLateAnswerersAgainWhenAllHaveCalmedDown) {
-    Platform::RunLoop::Manual loop;
-    int changes = 0;
-    const Tracker tracker;
-    subscriber->GetConnectedPublishersChangedSignal().Connect(tracker, [&] { ++changes; });
-    auto& answersAgain = static_cast<Signal<IPC::ClientID>&>(local.client->GetClientAnswersAgainSignal());
-    for (int i = 0; i < 3; ++i) {
-        answersAgain.Emit(remote.client->GetID());
-        loop.Step();
-    }
-    EXPECT_EQ(changes, 0);
-    std::this_thread::sleep_for(std::chrono::milliseconds(550));
-    loop.Step();
-    loop.Step();
-    EXPECT_EQ(changes, 1);
 }
 
 TEST_F(SubscriberTest, FollowsAChangedUUID) {

@@ -4,9 +4,11 @@
 #include "support/FullDisk.h"
 #include "support/TemporaryFolder.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <sqlite3.h>
+#include <sys/file.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -137,6 +139,21 @@ TEST_F(PreferencesTest, SetsADamagedFileAside) {
         EXPECT_EQ(Preferences(path).Get("app", "key"), Preferences::Value(1));
         EXPECT_EQ(fs::file_size(path + ".damaged"), size);
     }
+}
+
+// A host is stopped in the moment in which it opens them.
+TEST_F(PreferencesTest, WaitsForNobodyForEver) {
+    Preferences(path).Set("app", "key", 1);
+    const int stopped = open(folder.GetPath().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    ASSERT_EQ(flock(stopped, LOCK_EX), 0);
+    constexpr std::chrono::milliseconds patience(20);
+    Preferences sound(path, patience);
+    EXPECT_EQ(sound.Get("app", "key"), Preferences::Value(1));
+    EXPECT_TRUE(sound.Set("app", "key", 2));
+    EXPECT_THROW(Preferences(folder / "new.sqlite", patience), std::runtime_error);
+    EXPECT_FALSE(fs::exists(folder / "new.sqlite"));
+    close(stopped);
+    EXPECT_EQ(Preferences(path).Get("app", "key"), Preferences::Value(2));
 }
 
 TEST_F(PreferencesTest, SharesOneStoreInTheConfigurationFolder) {

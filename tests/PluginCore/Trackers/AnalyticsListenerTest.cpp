@@ -144,6 +144,12 @@ TEST(AnalyticsListener, CarriesOutTheUsersConsentForAllInstances) {
     EXPECT_FALSE(third.manager->IsEnabled());
     EXPECT_FALSE(first.shared->GetBool("EnableAnalytics", true));
 
+    first.Post(Analytics::EnableAnalytics());
+    first.shared->SetBool("EnableAnalytics", false); // as another process does
+    first.Post(NotifyStopped());
+    EXPECT_FALSE(first.manager->IsEnabled());
+    EXPECT_THAT(first.GetEventNames(), IsEmpty());
+
     second.Post(Analytics::NotifyOptInDialogSeen());
     EXPECT_TRUE(second.decision->GetBool("AnalyticsDecisionMade", false));
 }

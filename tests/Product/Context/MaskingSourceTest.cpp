@@ -10,6 +10,7 @@
 
 #include <atomic>
 #include <csignal>
+#include <deque>
 #include <thread>
 
 namespace OrvelReverb {
@@ -78,11 +79,23 @@ TEST_F(MaskingSourceTest, InstancesMaskEachOther) {
     }
 }
 
-TEST_F(MaskingSourceTest, ItsChoicesAreCompleteBeforeAnEditorOpens) {
-    const ProductHost neighbour;
-    ProductHost host;
-    const std::lock_guard lock(Platform::MainLock::Get());
-    EXPECT_EQ(host.GetContext().GetMaskingSource().GetChoices().GetValue().size(), 2u);
+// Projects have hundreds of instances.
+TEST_F(MaskingSourceTest, ANewInstanceAsksOnlyThoseWhoAreNew) {
+    IPC::MessageClient_SharedDataMux listener(2, std::nullopt, 48000);
+    DestructorObserver owner;
+    int messages = 0;
+    using namespace RemoteKVC::MessageName;
+    for (const char* name : {get, got, subscribe, requestUUIDs, uuid, hello, goodbye, uuidChanged, event})
+        listener.RegisterMessageHandler(name, &owner, [&](IPC::BytesView, IPC::ClientID) { ++messages; });
+    std::deque<ProductHost> hosts(2);
+    const auto countForOneMore = [&] {
+        messages = 0;
+        hosts.emplace_back();
+        return messages;
+    };
+    const int first = countForOneMore();
+    for (int i = 0; i < 4; ++i)
+        EXPECT_EQ(countForOneMore(), first);
 }
 
 // Instances tell each other only the lower half of a position.

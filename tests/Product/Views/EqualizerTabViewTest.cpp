@@ -3,7 +3,7 @@
 #include "Canvas/UI/Window.h"
 #include "Kelvane/PopUpButton.h"
 #include "Kelvane/Primitive/Label.h"
-#include "Product/Views/BuildupMeterHeader.h"
+#include "Product/Views/BuildupMeterViewHeader.h"
 #include "Product/Views/Equalizer/BandBar.h"
 #include "Product/Views/Equalizer/EqualizerPanel.h"
 #include "Product/Views/Equalizer/EqualizerPanelController.h"

@@ -1,6 +1,6 @@
 // Somebody without a plan at the mouse, the keyboard and the host's menus, who finds what nobody thought of.
 #include "Canvas/UI/Canvas.h"
-#include "Canvas/UI/Native/PlatformSupportNative.h"
+#include "Canvas/UI/Native/Desktop/PlatformSupportNative.h"
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
 #include "Platform/Base/Clock.h"

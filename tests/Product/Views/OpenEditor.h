@@ -2,7 +2,7 @@
 #pragma once
 
 #include "Canvas/UI/Canvas.h"
-#include "Canvas/UI/Native/PlatformSupportNative.h"
+#include "Canvas/UI/Native/Desktop/PlatformSupportNative.h"
 #include "Platform/Base/Clock.h"
 #include "Platform/Base/MainLock.h"
 #include "Platform/Base/RunLoop.h"

@@ -24,6 +24,7 @@ namespace OrvelReverb {
 
 namespace {
 
+using Controller::DecayNotes, Controller::PreDelayNotes;
 using Kelvane::TypedValue;
 
 TEST(NoteDivisionsTest, ReadsWhatGaugesShowAndPeopleType) {

@@ -55,6 +55,25 @@ TEST(Http, FollowsRedirectsAndCutsAtAZeroByte) {
     EXPECT_EQ(http.GetResponseString(), "text");
 }
 
+TEST(Http, GivesItsKeyToNoOtherServer) {
+    std::string place;
+    const LoopbackServer server([&place](const auto& request, const auto& connection) {
+        if (request.line.starts_with("GET /new "))
+            connection.Answer(200, request.headers);
+        else
+            connection.Answer(302, "", "Location: " + place + "/new\r\n");
+    });
+    const std::string url = server.GetURL();
+    for (const std::string& host : {std::string(), "http://localhost" + url.substr(url.rfind(':'))}) {
+        place = host;
+        Http http;
+        http.Get(String(url), {{"x-api-key", "secret"}, {"Accept", "text"}});
+        Wait(http);
+        EXPECT_THAT(http.GetResponseString().GetBytes(), HasSubstr("Accept: text"));
+        EXPECT_EQ(http.GetResponseString().Find("secret", 0, false).has_value(), host.empty());
+    }
+}
+
 TEST(Http, PostsAForm) {
     const LoopbackServer server(Echo);
     Http http;

@@ -161,4 +161,25 @@ TEST_F(FileTest, WritesIntoPipesInPlace) {
     EXPECT_TRUE(std::filesystem::is_fifo(pipe));
 }
 
+TEST_F(FileTest, TidiesUpAfterProcessesThatWereKilledWhileSaving) {
+    const auto age = [this](const char* name, std::chrono::hours hours) {
+        std::filesystem::last_write_time(folder / name,
+                                         std::filesystem::file_time_type::clock::now() - hours);
+    };
+    constexpr const char* forgotten = ".01234567-89AB-CDEF-0123-456789ABCDEF.tmp";
+    constexpr const char* kept[] = {".11234567-89AB-CDEF-0123-456789ABCDEF.tmp", // perhaps in use
+                                    "01234567-89AB-CDEF-0123-456789ABCDEF.tmp",
+                                    ".01234567-89AB-CDEF-0123-456789ABCDEF.tmp.preset",
+                                    ".01234567-89AB-CDEF-0123-456789ABCDEG.tmp", ".tmp"};
+    Make(forgotten, "half");
+    age(forgotten, std::chrono::hours(25));
+    for (const char* name : kept) {
+        Make(name, "whole");
+        age(name, std::chrono::hours(name == kept[0] ? 23 : 25));
+    }
+    ASSERT_TRUE(File::WriteWholeFile(FilePath(String(folder / "x")), "new"));
+    EXPECT_FALSE(std::filesystem::exists(folder / forgotten));
+    EXPECT_EQ(CountEntries(), std::size(kept) + 1);
+}
+
 } // namespace

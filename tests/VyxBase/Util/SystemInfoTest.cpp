@@ -76,8 +76,9 @@ TEST(SpecialFolders, FindTheBundleAroundTheCode) {
     EXPECT_EQ(Util::GetBundlePath(inside, false), String(folder.GetPath()));
     EXPECT_EQ(Util::GetBundlePath(String(folder / "Y.so")), String(folder.GetPath()));
 
-    const String program(std::filesystem::read_symlink("/proc/self/exe").string());
-    EXPECT_EQ(Util::GetPluginBundlePath(), FilePath(program).GetParentFolder().ToPortable());
+    // Relative when the program was started so.
+    const auto program = std::filesystem::read_symlink("/proc/self/exe");
+    EXPECT_EQ(std::filesystem::canonical(Util::GetPluginBundlePath().GetBytes()), program.parent_path());
 }
 
 TEST(DynamicLibrary, FindsFunctionsByName) {

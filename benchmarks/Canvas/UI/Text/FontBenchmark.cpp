@@ -1,6 +1,6 @@
 // A label of the classic windows, drawn and measured.
 #include "Canvas/UI/Canvas.h"
-#include "Canvas/UI/Graphics/PixelBuffer.h"
+#include "Canvas/UI/Graphics/DIBSection.h"
 #include "Canvas/UI/Text/Font.h"
 
 #include <benchmark/benchmark.h>

@@ -18,6 +18,7 @@
 #include "Canvas/UI/Widgets/Sliders/SimpleSliderGroup.h"
 #include "Canvas/UI/Widgets/Texts/MultiText.h"
 #include "Canvas/UI/Widgets/Texts/Text.h"
+#include "Controller/ReporterFunctions.h"
 #include "Controller/StringParamConfigFile.h"
 #include "VyxBase/Util/File.h"
 
@@ -198,12 +199,10 @@ void DesignAidWindow::UpdateEngineBoxes() {
 // The folder that overrides resources is the canvas's, and the field shows it.
 void DesignAidWindow::ConnectPaths() {
     auto& folder = GetFrame()->GetCanvas()->GetResourceOverridePath();
-    const auto show = [this](const String& path) {
+    Controller::Follow(*this, &folder, [this](const String& path) {
         resourceFolder.edit->SetText(path);
         UpdateSaveButtons();
-    };
-    show(folder.GetValue());
-    folder.GetValueSignal().Connect(*this, show);
+    });
     resourceFolder.edit->TextCommitted.Connect(
         *this, [this, &folder] { folder.Set(resourceFolder.edit->GetText()); });
     resourceFolder.browse->GetClickedSignal().Connect(*this, [this] { BrowseResourceFolder(); });

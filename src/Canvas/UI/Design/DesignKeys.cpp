@@ -3,6 +3,7 @@
 #include "Canvas/UI/Design/Design.h"
 #include "Canvas/UI/Design/DesignAid.h"
 #include "Canvas/UI/Frame.h"
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
 
 #include <algorithm>
@@ -11,8 +12,7 @@ namespace UI {
 
 namespace {
 
-constexpr unsigned backspaceKey = 8, tabKey = 9, shiftKey = 16, optionKey = 18, escapeKey = 27, leftKey = 37,
-                   downKey = 40, deleteKey = 46, plusKey = 187, minusKey = 189, slashKey = 191,
+constexpr unsigned shiftKey = 16, optionKey = 18, plusKey = 187, minusKey = 189, slashKey = 191,
                    openBracketKey = 219, closeBracketKey = 221;
 
 Native::PlatformSupportFactoryImpl& Platform() { return Native::GetPlatformSupportFactory(); }
@@ -70,9 +70,9 @@ const std::vector<Design::KeyCommand>& Design::GetKeyCommands() {
         design.SelectSibling(!(held & Shift));
     };
     static const std::vector<KeyCommand> commands{
-        {backspaceKey, deleteSelected},
-        {deleteKey, deleteSelected},
-        {tabKey, selectSibling},
+        {KeyCode::Backspace, deleteSelected},
+        {KeyCode::Delete, deleteSelected},
+        {KeyCode::Tab, selectSibling},
         {'N', selectSibling},
         {'A', [](Design& design, unsigned held) { design.BeginAlign(held & Shift); }},
         {'B', [](Design& design, unsigned held) { design.ToggleOriginalGeometry(held & Command); }},
@@ -157,12 +157,12 @@ const std::vector<Design::KeyCommand>& Design::GetKeyCommands() {
 void Design::HandleKey(bool keyUp, unsigned keyCode, bool repeat) {
     if (keyUp || (keyCode >= shiftKey && keyCode <= optionKey))
         return;
-    constexpr std::array<unsigned, 5> repeatingKeys{'0', '9', 'F', 'Z', tabKey};
+    constexpr std::array<unsigned, 5> repeatingKeys{'0', '9', 'F', 'Z', KeyCode::Tab};
     constexpr Point directions[] = {{-1, 0}, {0, -1}, {1, 0}, {0, 1}};
-    if (keyCode == escapeKey)
+    if (keyCode == KeyCode::Escape)
         Deselect();
-    if (keyCode >= leftKey && keyCode <= downKey)
-        return Run([&] { Nudge(directions[keyCode - leftKey]); });
+    if (keyCode >= KeyCode::Left && keyCode <= KeyCode::Down)
+        return Run([&] { Nudge(directions[keyCode - KeyCode::Left]); });
     if (repeat && std::ranges::find(repeatingKeys, keyCode) == repeatingKeys.end())
         return;
     if (pending)

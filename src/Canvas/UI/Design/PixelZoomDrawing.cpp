@@ -3,9 +3,9 @@
 #include "Canvas/UI/Design/PixelZoom.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/AGGInlineRenderer.h"
+#include "Canvas/UI/Graphics/DIBSection.h"
 #include "Canvas/UI/Graphics/DIBits.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
-#include "Canvas/UI/Graphics/PixelBuffer.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/Text/Font.h"
 

@@ -9,6 +9,7 @@
 #include "Canvas/UI/Widgets/Lists/TreeList.h"
 #include "Canvas/UI/Widgets/Texts/Legend.h"
 #include "Canvas/UI/Widgets/Texts/Text.h"
+#include "Controller/ReporterFunctions.h"
 
 #include <algorithm>
 
@@ -62,10 +63,9 @@ WindowTree::WindowTree(Frame& toolFrame, DesignAid& designAid)
                                         [this] { tree->SetPropertyNameFilter(propertyEdit->GetText()); });
     valueBox->GetCheckedChangedSignal().Connect(*this, [this] { FilterByValue(); });
     valueEdit->TextCommitted.Connect(*this, [this] { FilterByValue(); });
-    selectionOnly.GetValueSignal().Connect(*this, [this](bool isOn) { ShowSelectionOnly(isOn); });
     FollowDesign();
     Rebuild();
-    ShowSelectionOnly(selectionOnly.GetValue());
+    Controller::Follow(*this, &selectionOnly, [this](bool isOn) { ShowSelectionOnly(isOn); });
 }
 
 void WindowTree::FollowDesign() {

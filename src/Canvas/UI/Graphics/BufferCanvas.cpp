@@ -1,6 +1,6 @@
 #include "Canvas/UI/Graphics/BufferCanvas.h"
 
-#include "Canvas/UI/Graphics/PixelBuffer.h"
+#include "Canvas/UI/Graphics/DIBSection.h"
 
 namespace UI {
 

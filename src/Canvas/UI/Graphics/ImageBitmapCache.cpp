@@ -7,7 +7,7 @@
 namespace UI {
 
 ImageBitmapCache& ImageBitmapCache::Get() {
-    static ImageBitmapCache cache;
+    static auto& cache = *new ImageBitmapCache; // the run loop may draw until the process has ended
     return cache;
 }
 

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "Canvas/UI/Graphics/Blit.h"
+#include "Canvas/UI/Graphics/DIBSection.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
-#include "Canvas/UI/Graphics/PixelBuffer.h"
 
 #include <any>
 

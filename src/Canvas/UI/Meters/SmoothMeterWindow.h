@@ -1,7 +1,7 @@
 // Base of meters that draw a new picture for each frame from the audio that has come since.
 #pragma once
 
-#include "Canvas/UI/Meters/SmoothDataStreamMeter.h"
+#include "Canvas/UI/Meters/SmoothDataStreamMeterUI.h"
 #include "Canvas/UI/SmoothAnimationWindow.h"
 
 #include <optional>

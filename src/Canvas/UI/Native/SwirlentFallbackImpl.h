@@ -1,7 +1,7 @@
 // The compositor without OpenGL: blends the layers over what the frame has just painted, on a timer.
 #pragma once
 
-#include "Canvas/UI/Graphics/PixelBuffer.h"
+#include "Canvas/UI/Graphics/DIBSection.h"
 #include "Canvas/UI/SimpleTimer.h"
 #include "Canvas/UI/Swirlent/SwirlentInterface.h"
 

@@ -2,27 +2,19 @@
 #pragma once
 
 #include "Canvas/UI/Geometry.h"
+#include "Canvas/UI/Swirlent/PixelBuffer.h"
 
 #include <boost/container/small_vector.hpp>
 
-#include <any>
 #include <cstdint>
 #include <functional>
 #include <map>
 #include <optional>
 #include <variant>
 
-// Coordinates are device pixels from the top left of the view or layer. Pixels are 0xAARRGGBB, premultiplied.
-// An engine owns what it was handed and may use it on another thread.
+// Coordinates are device pixels from the top left of the view or layer. An engine owns what it was handed and
+// may use it on another thread.
 namespace Swirlent {
-
-struct PixelBuffer {
-    std::any keepAlive{}; // owns the pixels, and nothing else: it may die on the render thread
-    std::uint32_t* pixels = nullptr;
-    int width = 0;
-    int height = 0;
-    int rowLength = 0; // pixels from one row to the next
-};
 
 // A layer that draws itself with OpenGL, on the render thread.
 struct CustomOpenGLFrame {

@@ -1,7 +1,7 @@
 #include "Canvas/UI/Swirlent/LayerPixels.h"
 
 #include "Canvas/UI/Graphics/Blit.h"
-#include "Canvas/UI/Graphics/PixelBuffer.h"
+#include "Canvas/UI/Graphics/DIBSection.h"
 
 #include <utility>
 

@@ -1,7 +1,7 @@
 #include "Canvas/UI/Text/Font.h"
 
 #include "Canvas/UI/Canvas.h"
-#include "Canvas/UI/Graphics/PixelBuffer.h"
+#include "Canvas/UI/Graphics/DIBSection.h"
 #include "Canvas/UI/Text/FreeTypeFontAGG.h"
 #include "Canvas/UI/Text/StringWidthCache.h"
 #include "Canvas/UI/Text/SystemTextRenderer.h"

@@ -2,8 +2,8 @@
 
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Graphics/Blit.h"
+#include "Canvas/UI/Graphics/DIBSection.h"
 #include "Canvas/UI/Graphics/DIBits.h"
-#include "Canvas/UI/Graphics/PixelBuffer.h"
 #include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/Text/RenderedTextCache.h"
 #include "Canvas/UI/Text/SystemFont.h"

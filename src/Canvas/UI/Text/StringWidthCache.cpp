@@ -116,9 +116,9 @@ struct StringWidthCache::Impl {
     static void WriteWidth(Util::DataStream& stream, const Key& key, const Width& width);
 };
 
-StringWidthCache::StringWidthCache(Canvas*) : impl(std::make_unique<Impl>()) {}
+StringWidthCache::StringWidthCache() : impl(std::make_unique<Impl>()) {}
 
-StringWidthCache::StringWidthCache(Canvas*, String folder) : impl(std::make_unique<Impl>()) {
+StringWidthCache::StringWidthCache(String folder) : impl(std::make_unique<Impl>()) {
     impl->folder = FilePath::AsFolderPath(folder);
     impl->Load();
 }

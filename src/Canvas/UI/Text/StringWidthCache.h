@@ -10,15 +10,13 @@
 
 namespace UI {
 
-class Canvas;
-
 // Measures nothing itself. [main thread]
 class StringWidthCache : noncopyable {
 public:
     // In memory only.
-    explicit StringWidthCache(Canvas* canvas);
+    StringWidthCache();
     // Reads "stringCache.dat" in the folder now, and writes it in the end.
-    StringWidthCache(Canvas* canvas, String folder);
+    explicit StringWidthCache(String folder);
     ~StringWidthCache();
 
     std::optional<std::uint32_t> Lookup(const String& text, const FontDescription& description, float scale);

@@ -1,6 +1,6 @@
 #include "Canvas/UI/Text/SystemTextRenderer.h"
 
-#include "Canvas/UI/Graphics/PixelBuffer.h"
+#include "Canvas/UI/Graphics/DIBSection.h"
 #include "Canvas/UI/Text/SystemFont.h"
 #include "Canvas/UI/Text/TextBlend.h"
 #include "Platform/Graphics/Canvas.h"

@@ -70,9 +70,8 @@ void ResizeButton::OnMouseLeave(Point, unsigned) {
     Invalidate();
 }
 
-Fennick::CanFocus* ResizeButton::GetFocusEntry(int direction) {
-    auto* const next =
-        FindNextFocusWindow(direction == 1 ? FocusDirection::Previous : FocusDirection::Next, this);
+Fennick::CanFocus* ResizeButton::GetFocusEntry(FocusDirection direction) {
+    auto* const next = FindNextFocusWindow(direction, this);
     auto* const entry = next ? next->GetFocusEntry(direction) : nullptr;
     return entry ? entry : next;
 }

@@ -30,7 +30,7 @@ public:
     void OnMouseLeave(Point point, unsigned flags) override;
 
     // The focus passes it by.
-    CanFocus* GetFocusEntry(int direction) override;
+    CanFocus* GetFocusEntry(FocusDirection direction) override;
 
 private:
     Signal<const Point&> dragged;

@@ -1,6 +1,7 @@
 #include "DSP/Primitives/Levels/LoudnessModel.h"
 
 #include "DSP/Primitives/Levels/PiecewiseLinearTable.h"
+#include "VyxBase/Util/Decibels.h"
 
 #include <cmath>
 
@@ -14,7 +15,8 @@ using Band = LoudnessModelParameters::Band;
 constexpr float loud = 1e10f;
 constexpr float loudScale = 1 / 1.04e6f;
 
-float fromDecibels(float decibels) { return std::pow(10.0f, decibels / 10); }
+// Of power, not of amplitude.
+float fromDecibels(float decibels) { return static_cast<float>(Util::FromDecibels(2 * decibels)); }
 
 float compress(const Band& band, float excitation) {
     return std::pow(excitation * band.gain + band.offset, band.exponent);

@@ -46,10 +46,11 @@ struct BandDesignKey {
     friend bool operator==(const BandDesignKey&, const BandDesignKey&) = default;
 };
 
+// How far the settings of a band go, unless its owner says otherwise.
 struct BandRanges {
     value_range<float> quality{0.2f, 12};
-    value_range<float> gain{-30, 15};
-    value_range<float> frequency{20, 20000};
+    value_range<float> gain{-30, 15};        // dB
+    value_range<float> frequency{20, 20000}; // Hz
 };
 
 // With the global modifiers applied.

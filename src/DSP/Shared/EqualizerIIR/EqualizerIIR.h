@@ -17,10 +17,10 @@ namespace DSP::Shared::EqualizerIIR {
 
 struct Options {
     std::uint32_t bandCount = 13;
-    value_range<float> qualityRange{0.2f, 12};
-    std::vector<value_range<float>> bandQualityRanges{}; // one a band, or none
-    value_range<float> gainRange{-30, 15};               // dB
-    value_range<float> frequencyRange{20, 20000};        // Hz
+    value_range<float> qualityRange = BandRanges().quality;
+    std::vector<value_range<float>> bandQualityRanges{};        // one a band, or none
+    value_range<float> gainRange = BandRanges().gain;           // dB
+    value_range<float> frequencyRange = BandRanges().frequency; // Hz
     bool designsShapesOnUISide = true; // else a band that gets another shape is designed on the audio side
     IIRDesignSet* designSet = nullptr; // without one the element has designers of its own
 };

@@ -1,11 +1,14 @@
 #include "DSP/Valdor/Tail/NestedSection.h"
 
+#include "DSP/Valdor/Limits.h"
+
 namespace DSP::Valdor {
 
 namespace {
 
-constexpr std::int64_t maxSize = 10;
 constexpr std::int64_t longestChorusDelay = 441;
+
+std::int64_t GetLongest(std::int64_t length) { return length * std::int64_t(maxSize); }
 
 std::int64_t OuterLength(const SectionSettings& settings) {
     return settings.allpassEnd - settings.innerLength;
@@ -14,12 +17,12 @@ std::int64_t OuterLength(const SectionSettings& settings) {
 } // namespace
 
 NestedSection::NestedSection(const SectionSettings& section, float sampleRate)
-    : multitap(sampleRate, std::int64_t(section.multitapLength) * maxSize, outputTapCount),
-      outerDelay(sampleRate, OuterLength(section) * maxSize),
-      innerDelay(sampleRate, section.innerLength * maxSize),
+    : multitap(sampleRate, GetLongest(std::int64_t(section.multitapLength)), outputTapCount),
+      outerDelay(sampleRate, GetLongest(OuterLength(section))),
+      innerDelay(sampleRate, GetLongest(section.innerLength)),
       outerChorus(sampleRate, longestChorusDelay),
       outputChorus(sampleRate, longestChorusDelay),
-      outputDelay(sampleRate, section.outputLength * maxSize),
+      outputDelay(sampleRate, GetLongest(section.outputLength)),
       settings(section) {
     for (unsigned t = 0; t < outputTapCount; ++t) {
         const float position = settings.tapPositions[t];

@@ -1,5 +1,6 @@
 #include "Kelvane/Audio/Drovel/EQNode.h"
 
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Window.h"
 #include "Kelvane/Audio/Nodes/NodeView.h"
 #include "Kelvane/ValueReadout.h"
@@ -14,14 +15,12 @@ namespace {
 
 using Kelvane::Point, Kelvane::Rect, Kelvane::Size;
 namespace Modifiers = Kelvane::Modifiers;
+namespace Key = UI::KeyCode;
 
 constexpr float LineWidth = 1.5F, QHandleSize = 11, LargestQOffset = 50;
 
 // How far beyond its shape a part takes a press.
 constexpr float BodyMargin = 4, QMargin = 3, ArrowMargin = 2;
-
-constexpr std::uint32_t PageUpKey = 33, PageDownKey = 34, LeftKey = 37, UpKey = 38, RightKey = 39,
-                        DownKey = 40;
 
 // In the order of EQNode::ArrowImage.
 constexpr const char* ArrowNames[] = {
@@ -320,12 +319,10 @@ void EQNode::ScrollWheel(const Kelvane::Event& event) {
         event.ignored = true;
         return;
     }
-    const auto* const keys = event.Get<Kelvane::ModifierEvent>();
-    const std::uint64_t modifiers = keys ? keys->modifiers : 0;
     float distance = wheel->deltaY * 0.005F;
-    if (modifiers & Modifiers::Shift)
+    if (HasModifier(event, Modifiers::Shift))
         distance *= 10;
-    if (modifiers & (Modifiers::Command | Modifiers::Control))
+    if (HasModifier(event, Modifiers::CommandOrControl))
         distance *= 0.1F;
     SetQOffset(std::clamp(qOffset + distance, geometry.smallestQOffset,
                           std::max(geometry.smallestQOffset, LargestQOffset)));
@@ -333,14 +330,14 @@ void EQNode::ScrollWheel(const Kelvane::Event& event) {
 
 bool EQNode::KeyDown(const Kelvane::Event& event) {
     const auto* const key = event.Get<Kelvane::KeyboardEvent>();
-    const auto* const keys = event.Get<Kelvane::ModifierEvent>();
-    if (key && band && keys && keys->Has(Modifiers::Option)) {
+    if (key && band && HasModifier(event, Modifiers::Option)) {
         const std::uint32_t code = key->keyCode;
-        if (CanSetQ() && (code == RightKey || code == LeftKey)) {
-            SetQOffset(qOffset + (code == RightKey ? 1.0F : -1.0F));
+        if (CanSetQ() && (code == Key::Right || code == Key::Left)) {
+            SetQOffset(qOffset + (code == Key::Right ? 1.0F : -1.0F));
             return true;
         }
-        const bool isUp = code == UpKey || code == PageUpKey, isDown = code == DownKey || code == PageDownKey;
+        const bool isUp = code == Key::Up || code == Key::PageUp,
+                   isDown = code == Key::Down || code == Key::PageDown;
         if (band->GetOptions().gainMode.param && dynamics != Dynamics::None && (isUp || isDown)) {
             SetGainMode(isUp);
             return true;

@@ -12,7 +12,7 @@ namespace KelvaneAudio {
 
 namespace Properties = HierarchyBrowserProperties;
 
-using Controller::ValueReporter_detail::hookUpValueReportersTrackable;
+using Controller::Follow;
 using Kelvane::FlexEdge;
 using Kelvane::GetProperty;
 using Kelvane::Image;
@@ -84,22 +84,18 @@ void HierarchyBrowser::Init() {
     headerView->GetFlex().SetFlexShrink(0);
     headerView->GetFlex().SetAlignItems(Kelvane::FlexAlignment::Center);
     ApplyHeaderGeometry();
-    hookUpValueReportersTrackable(
-        tracker, [this](const CurrentPath&) { refreshHeader(); }, &currentPath);
-    refreshHeader();
+    Follow(tracker, &currentPath, [this](const CurrentPath&) { refreshHeader(); });
     AddChild(headerView);
 
     itemListView = MakeView<View>();
-    hookUpValueReportersTrackable(
-        tracker,
-        [this](const auto&... values) {
-            // One choice changes several of them, some to what they were.
-            if (Items now{values...}; now != items) {
-                items = std::move(now);
-                refreshItemList();
-            }
-        },
-        &currentPath, &pathStorage->GetEntries(), &selectedLeaf, &selectionModified);
+    Follow(tracker, std::tuple(&currentPath, &pathStorage->GetEntries(), &selectedLeaf, &selectionModified),
+           [this](const auto&... values) {
+               // One choice changes several of them, some to what they were.
+               if (Items now{values...}; now != items) {
+                   items = std::move(now);
+                   refreshItemList();
+               }
+           });
     itemListView->GetFlex().SetFlexDirection(Kelvane::FlexDirection::Column);
     itemListView->GetFlex().SetMargin(FlexEdge::Top, 2);
 
@@ -165,9 +161,7 @@ void HierarchyBrowser::FollowDelegate() {
     }
     delegateTracker = std::make_unique<Tracker>();
     const auto mirror = [this](auto* source, auto& copy) {
-        hookUpValueReportersTrackable(
-            *delegateTracker, [&copy](const auto& value) { copy.Set(value); }, source);
-        copy.Set(source->GetValue());
+        Follow(*delegateTracker, source, [&copy](const auto& value) { copy.Set(value); });
     };
     mirror(delegate->GetSelectedLeaf(), selectedLeaf);
     if (auto* modified = delegate->GetSelectionModified())

@@ -1,6 +1,7 @@
 #include "Kelvane/Audio/Nodes/Node.h"
 
 #include "Canvas/UI/Frame.h"
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Window.h"
 #include "Kelvane/Audio/Nodes/NodeView.h"
 #include "Kelvane/Audio/Nodes/NodeViewDelegate.h"
@@ -18,22 +19,16 @@ constexpr float Step = 11.338F, LargeStep = 56.69F, SmallStep = 1.1338F;
 // How far a drag with Shift goes before it keeps its direction.
 constexpr float LockDistance = 5;
 
-constexpr std::uint64_t FineKeys = Modifiers::Command | Modifiers::Control;
-
-std::uint64_t GetModifiers(const Event& event) {
-    const auto* const keys = event.Get<ModifierEvent>();
-    return keys ? keys->modifiers : 0;
-}
+namespace Key = UI::KeyCode;
 
 struct KeyDirection {
     std::uint32_t key;
     Point direction;
 };
 
-constexpr KeyDirection KeyDirections[] = {{38, {0, -1}}, {33, {0, -1}}, {40, {0, 1}},
-                                          {34, {0, 1}},  {37, {-1, 0}}, {39, {1, 0}}};
-
-constexpr std::uint32_t KeypadEnter = 4096;
+constexpr KeyDirection KeyDirections[] = {{Key::Up, {0, -1}},   {Key::PageUp, {0, -1}},
+                                          {Key::Down, {0, 1}},  {Key::PageDown, {0, 1}},
+                                          {Key::Left, {-1, 0}}, {Key::Right, {1, 0}}};
 
 Point GetCentre(const View& view) {
     const Rect& frame = view.GetFrame();
@@ -87,16 +82,15 @@ void Node::MouseDown(const Event& event) {
     if (!mouse || mouse->button != 0 || !view)
         return;
     const auto keepAlive = shared_from_this();
-    const std::uint64_t keys = GetModifiers(event);
     if (!selected) {
         keepSelectionOnMouseUp = true;
-        if (keys & (Modifiers::Shift | FineKeys))
+        if (HasModifier(event, Modifiers::Shift | Modifiers::CommandOrControl))
             view->SelectNode(*this);
         else
             view->SelectOnlyNode(*this);
     } else {
-        keepSelectionOnMouseUp = keys & Modifiers::Shift;
-        if (keys & FineKeys) {
+        keepSelectionOnMouseUp = HasModifier(event, Modifiers::Shift);
+        if (HasModifier(event, Modifiers::CommandOrControl)) {
             view->DeselectNode(*this);
             return;
         }
@@ -130,7 +124,7 @@ void Node::MouseMoved(const Event& event) {
             return;
         keepSelectionOnMouseUp = true;
     }
-    if (GetModifiers(event) & Modifiers::Shift) {
+    if (HasModifier(event, Modifiers::Shift)) {
         const float x = std::abs(distance.x), y = std::abs(distance.y);
         const bool isVertical = dragAxis == Axis::None ? x <= y : dragAxis == Axis::Vertical;
         if (std::max(x, y) > LockDistance && dragAxis == Axis::None)
@@ -181,10 +175,9 @@ bool Node::KeyDown(const Event& event) {
     if (!key || !view)
         return false;
     const auto keepAlive = shared_from_this();
-    const std::uint64_t keys = GetModifiers(event);
-    if (key->keyCode == KeypadEnter) {
+    if (key->keyCode == Key::Enter) {
         const bool wasSelected = selected;
-        if (!(keys & Modifiers::Shift))
+        if (!HasModifier(event, Modifiers::Shift))
             view->SelectOnlyNode(*this);
         else if (!wasSelected)
             view->SelectNode(*this);
@@ -192,7 +185,9 @@ bool Node::KeyDown(const Event& event) {
             view->DeselectNode(*this);
         return true;
     }
-    const float step = keys & Modifiers::Shift ? LargeStep : keys & FineKeys ? SmallStep : Step;
+    const float step = HasModifier(event, Modifiers::Shift)              ? LargeStep
+                       : HasModifier(event, Modifiers::CommandOrControl) ? SmallStep
+                                                                         : Step;
     for (const auto& [code, direction] : KeyDirections)
         if (key->keyCode == code)
             return MoveSelection({direction.x * step, direction.y * step});

@@ -1,5 +1,6 @@
 #include "Kelvane/Audio/Nodes/NodeView.h"
 
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Window.h"
 #include "Kelvane/SelectionOverlay.h"
 
@@ -7,12 +8,6 @@
 #include <utility>
 
 namespace Kelvane {
-
-namespace {
-
-constexpr std::uint32_t Backspace = 8, Return = 13, Delete = 46;
-
-} // namespace
 
 Rect NodeViewDelegate::GetNodeSelectionRect(NodeView&, Node& item) { return item.GetFrame(); }
 
@@ -280,17 +275,15 @@ void NodeView::MouseUp(const Event& event) {
 
 bool NodeView::KeyDown(const Event& event) {
     const auto* const key = event.Get<KeyboardEvent>();
-    const auto* const keys = event.Get<ModifierEvent>();
     const auto keepAlive = shared_from_this();
     if (!key)
         return false;
-    if (key->keyCode == Delete || key->keyCode == Backspace) {
+    if (key->keyCode == UI::KeyCode::Delete || key->keyCode == UI::KeyCode::Backspace) {
         const auto owner = delegate.lock();
         for (const auto& item : GetNodes())
             if (owner && item->IsSelected())
                 owner->RemoveNode(*this, *item);
-    } else if (key->keyCode == Return && keys &&
-               keys->modifiers & (Modifiers::Command | Modifiers::Control)) {
+    } else if (key->keyCode == UI::KeyCode::Return && HasModifier(event, Modifiers::CommandOrControl)) {
         AddNode();
     } else {
         return false;

@@ -67,6 +67,10 @@ OrvelReverbEqualizer::OrvelReverbEqualizer(DSP::ElementHost* host, DSP::ChannelC
     EnableDryPath(true);
 }
 
+BandShape OrvelReverbEqualizer::GetUserBandShape(std::uint32_t band, unsigned choice) {
+    return GetUserBand(band).shapes[choice];
+}
+
 const OrvelReverbEqualizer::ParamList& OrvelReverbEqualizer::GetParamList() {
     static const ParamList params = [] {
         ParamList list;
@@ -116,16 +120,16 @@ void OrvelReverbEqualizer::AddUserBandParams(ParamList& list, std::uint32_t band
     list.push_back(FloatParamData<Equalizer>{.id = GetBandID("User Band {} Gain", band),
                                              .bindings = bind("Band {} Gain"),
                                              .info = {.label = "dB"},
-                                             .range = {-30, 15}});
+                                             .range = bandRanges.gain});
     list.push_back(FloatParamData<Equalizer>{.id = GetBandID("User Band {} Frequency", band),
                                              .bindings = bind("Band {} Frequency"),
                                              .defaultValue = GetUserBand(band).frequency,
                                              .info = {.label = "Hz"},
-                                             .range = {20, 20000}});
+                                             .range = bandRanges.frequency});
     list.push_back(FloatParamData<Equalizer>{.id = GetBandID("User Band {} Q", band),
                                              .bindings = bind("Band {} Q"),
                                              .defaultValue = 0.707f,
-                                             .range = {0.2f, 12}});
+                                             .range = bandRanges.quality});
     list.push_back(EnumParamData<Equalizer>{
         .id = GetBandID("User Band {} Shape", band),
         .apply = [band](Equalizer& self, unsigned shape) { self.OnUserBandShapeChanged(band, shape); },
@@ -144,16 +148,16 @@ void OrvelReverbEqualizer::AddLearnedBandParams(ParamList& list, std::uint32_t b
         FloatParamData<Equalizer>{.id = GetBandID("Learned Band {} Gain", band),
                                   .apply = [band](Equalizer& self, float) { self.UpdateLearnedGain(band); },
                                   .info = {.label = "dB"},
-                                  .range = {-30, 15}});
+                                  .range = bandRanges.gain});
     list.push_back(FloatParamData<Equalizer>{.id = GetBandID("Learned Band {} Frequency", band),
                                              .bindings = bind("Band {} Frequency"),
                                              .defaultValue = 1000,
                                              .info = {.label = "Hz"},
-                                             .range = {20, 20000}});
+                                             .range = bandRanges.frequency});
     list.push_back(FloatParamData<Equalizer>{.id = GetBandID("Learned Band {} Q", band),
                                              .bindings = bind("Band {} Q"),
                                              .defaultValue = 0.707f,
-                                             .range = {0.2f, 12}});
+                                             .range = bandRanges.quality});
 }
 
 void OrvelReverbEqualizer::Notify() { GetElementHost()->RequestHostParameterRefresh(); }
@@ -212,7 +216,7 @@ void OrvelReverbEqualizer::OnLearnedBandsEnabledChanged(bool enabled) {
 }
 
 void OrvelReverbEqualizer::OnUserBandShapeChanged(std::uint32_t band, unsigned shape) {
-    SetInner(InnerParam::Shape, band, unsigned(GetUserBand(band).shapes[shape]));
+    SetInner(InnerParam::Shape, band, unsigned(GetUserBandShape(band, shape)));
     Notify();
 }
 

@@ -18,31 +18,42 @@ public:
         Type type;
     };
 
-    // Parameters, by index. Then come four for each band.
+    // Parameters, by index. Then come those of each band.
     enum Param : std::uint32_t {
         Bypass,
         GlobalBypass,
         LearnStateParam,
         LearnedBandsEnabled,
         LearnedBandsAmount,
-        LearningProgress
+        LearningProgress,
+        GlobalParamCount
     };
 
-    enum UserBandParam : std::uint32_t { UserGain, UserFrequency, UserQ, UserShape };
+    enum UserBandParam : std::uint32_t { UserGain, UserFrequency, UserQ, UserShape, UserParamCount };
 
-    enum LearnedBandParam : std::uint32_t { LearnedEnable, LearnedGain, LearnedFrequency, LearnedQ };
+    enum LearnedBandParam : std::uint32_t {
+        LearnedEnable,
+        LearnedGain,
+        LearnedFrequency,
+        LearnedQ,
+        LearnedParamCount
+    };
 
+    static constexpr DSP::Shared::EqualizerIIR::BandRanges bandRanges{}; // of the bands' parameters
     static constexpr std::uint32_t userBandCount = 3;
     static constexpr std::uint32_t maxLearnedBands = 10;    // have parameters
     static constexpr std::uint32_t preLearnedBandCount = 4; // those that the one before the reverb uses
 
     static constexpr std::uint32_t GetIndex(UserBandParam param, std::uint32_t band) {
-        return 6 + 4 * band + param;
+        return GlobalParamCount + UserParamCount * band + param;
     }
 
     static constexpr std::uint32_t GetIndex(LearnedBandParam param, std::uint32_t band) {
-        return 6 + 4 * (userBandCount + band) + param;
+        return GlobalParamCount + UserParamCount * userBandCount + LearnedParamCount * band + param;
     }
+
+    // What a value of the band's UserShape stands for.
+    static DSP::Shared::EqualizerIIR::BandShape GetUserBandShape(std::uint32_t band, unsigned choice);
 
     OrvelReverbEqualizer(DSP::ElementHost* host, DSP::ChannelConfig config, String name,
                          const Options& options, float sampleRate);

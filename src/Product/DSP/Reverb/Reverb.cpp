@@ -1,11 +1,12 @@
 #include "Product/DSP/Reverb/Reverb.h"
 
+#include "Controller/NoteLength.h"
 #include "DSP/Element/DSPCommand.h"
 #include "DSP/Element/ElementHost.h"
 #include "DSP/Primitives/BadSamples.h"
 #include "DSP/Primitives/ScratchBuffer.h"
 #include "DSP/Valdor/LevelGlide.h"
-#include "Product/DSP/Reverb/NoteValue.h"
+#include "DSP/Valdor/Limits.h"
 #include "Product/DSP/Reverb/SeedCounter.h"
 #include "Product/DSP/Reverb/TailModel.h"
 
@@ -29,6 +30,11 @@ constexpr DSP::LevelMatcher::Settings levelSettings{
     .maxRatio = 15.8489313f,   // 24 dB
     .referenceFromSilence = true,
 };
+
+// The tempo is in quarter notes a minute.
+float GetNoteSeconds(Controller::NoteRange notes, unsigned value, float tempo) {
+    return 1 / (tempo / 60 / Controller::GetNoteLength(notes, value));
+}
 
 // The saved state: two little-endian numbers.
 struct SavedSeed {
@@ -129,7 +135,7 @@ std::uint32_t Reverb::GetOwnProcessingMemorySize() const {
 void Reverb::ProcessImpl(std::uint32_t frames, float* const* channels) {
     if (frames == 0)
         return;
-    if (IsFullyDry() && !IsActive(DSP::ElementThreadID::Audio)) {
+    if (IsFullyDry()) {
         if (std::exchange(resetPending, false)) {
             Reset();
             isEmptied = true;
@@ -213,7 +219,7 @@ float Reverb::GetTailTime(ReverbTail tail) const {
     if (!IsSynchronised(tail))
         return Get<float>(GetParamIndex(tail, ReverbTailParam::ReverbTime));
     const auto choice = Get<unsigned>(GetParamIndex(tail, ReverbTailParam::HostSyncReverbTime));
-    return GetNoteSeconds(firstTailNoteValue + choice, tempo);
+    return GetNoteSeconds(Controller::DecayNotes, choice, tempo);
 }
 
 void Reverb::UpdateTailTime(ReverbTail tail) { GetTail(tail).SetTime(GetTailTime(tail)); }
@@ -229,8 +235,10 @@ void Reverb::UpdatePreDelay() {
     float milliseconds = Get<float>(GetParamIndex(ReverbGlobalParam::PreDelay));
     if (Get<bool>(GetParamIndex(ReverbGlobalParam::HostSyncPreDelayEnabled)))
         milliseconds =
-            1000 * GetNoteSeconds(Get<unsigned>(GetParamIndex(ReverbGlobalParam::HostSyncPreDelay)), tempo);
-    const auto delay = std::int64_t(std::clamp(milliseconds, 0.f, longestPreDelay) * 44.1f);
+            1000 * GetNoteSeconds(Controller::PreDelayNotes,
+                                  Get<unsigned>(GetParamIndex(ReverbGlobalParam::HostSyncPreDelay)), tempo);
+    const auto delay =
+        DSP::Valdor::ToReferenceSamples(std::clamp(milliseconds, 0.f, DSP::Valdor::longestPreDelay));
     early.SetPreDelay(delay);
     for (auto& tail : tails)
         tail.SetPreDelay(delay);

@@ -1,5 +1,6 @@
 // The reverb's parameters and what they do.
-#include "Product/DSP/Reverb/NoteValue.h"
+#include "Controller/NoteLength.h"
+#include "DSP/Valdor/Limits.h"
 #include "Product/DSP/Reverb/Reverb.h"
 
 #include <cassert>
@@ -15,8 +16,13 @@ using Float = DSP::ElementParamRegistrationData::FloatParamData<Reverb>;
 
 constexpr std::uint32_t frequencyNumber = 16; // what the host is told of frequencies
 
-// Sizes are in metres; at 4 metres all lengths are as designed.
-float GetScale(float size) { return size * 0.25f; }
+using DSP::Valdor::longestPreDelay, DSP::Valdor::longestSpread;
+
+// Sizes are in metres; at the smallest all lengths are as designed.
+constexpr float smallestSize = 4;
+constexpr float largestSize = smallestSize * DSP::Valdor::maxSize;
+
+float GetScale(float size) { return size / smallestSize; }
 
 } // namespace
 
@@ -74,7 +80,7 @@ void Reverb::AddGlobalParams(ParamList& list) {
                     Enum{.id = "HostSyncPreDelay",
                          .apply = updatePreDelay,
                          .defaultValue = 7,
-                         .valueNames = GetNoteValueNames(0, 17)},
+                         .valueNames = Controller::GetNoteNames(Controller::PreDelayNotes)},
                     Bool{.id = "UseFixedSeed",
                          .apply = [](Reverb& reverb, bool) { reverb.PlantSeeds(); },
                          .info = {.persistence = DSP::ParamPersistence::None}},
@@ -99,12 +105,12 @@ void Reverb::AddEarlyParams(ParamList& list) {
                     Float{.id = "ReverbEarlyOneEarlyTime",
                           .apply =
                               [](Reverb& reverb, float milliseconds) {
-                                  reverb.early.SetTime(milliseconds / 250);
+                                  reverb.early.SetTime(milliseconds / longestSpread);
                                   reverb.UpdateEarlyLevel();
                               },
                           .defaultValue = 30.6f,
                           .info = {.label = "ms"},
-                          .range = {0, 250}},
+                          .range = {0, longestSpread}},
                     Float{.id = "ReverbEarlyOneEarlySlope",
                           .apply = [](Reverb& reverb,
                                       float frequency) { reverb.early.SetDampingFrequency(frequency); },
@@ -115,7 +121,7 @@ void Reverb::AddEarlyParams(ParamList& list) {
                           .apply = [](Reverb& reverb, float size) { reverb.early.SetSize(GetScale(size)); },
                           .defaultValue = 4.9f,
                           .info = {.label = "m"},
-                          .range = {4, 40}},
+                          .range = {smallestSize, largestSize}},
                     Float{.id = "ReverbEarlyOneDiffusionAmount",
                           .apply = [](Reverb& reverb,
                                       float percentage) { reverb.early.SetDiffusion(percentage / 100); },
@@ -159,11 +165,11 @@ void Reverb::AddTailParams(ParamList& list, ReverbTail tail) {
             Float{.id = prefix + "EnvelopeTime",
                   .apply =
                       [tail](Reverb& reverb, float milliseconds) {
-                          reverb.GetTail(tail).SetSpreadTime(milliseconds / 250);
+                          reverb.GetTail(tail).SetSpreadTime(milliseconds / longestSpread);
                       },
                   .defaultValue = first ? 24.6f : 43.1f,
                   .info = {.label = "ms"},
-                  .range = {0, 250}},
+                  .range = {0, longestSpread}},
             Float{.id = prefix + "ReverbTime",
                   .apply = updateTime,
                   .defaultValue = first ? 1.1f : 2.5f,
@@ -173,7 +179,7 @@ void Reverb::AddTailParams(ParamList& list, ReverbTail tail) {
             Enum{.id = prefix + "HostSyncReverbTime",
                  .apply = [tail](Reverb& reverb, unsigned) { reverb.UpdateSynchronisedTail(tail); },
                  .defaultValue = 16,
-                 .valueNames = GetNoteValueNames(firstTailNoteValue, noteValueCount - firstTailNoteValue)},
+                 .valueNames = Controller::GetNoteNames(Controller::DecayNotes)},
             Float{.id = prefix + "ReverbSize",
                   .apply =
                       [tail](Reverb& reverb, float size) {
@@ -182,7 +188,7 @@ void Reverb::AddTailParams(ParamList& list, ReverbTail tail) {
                       },
                   .defaultValue = first ? 7.44f : 11.f,
                   .info = {.label = "m"},
-                  .range = {4, 40}},
+                  .range = {smallestSize, largestSize}},
             Float{.id = prefix + "DiffusionAmount",
                   .apply = [tail](Reverb& reverb,
                                   float percentage) { reverb.GetTail(tail).SetDiffusion(percentage / 100); },

@@ -13,6 +13,7 @@ enum class ReverbGlobalParam : unsigned {
     HostSyncPreDelayEnabled,
     HostSyncPreDelay,
     UseFixedSeed,
+    Count
 };
 
 enum class ReverbEarlyParam : unsigned {
@@ -23,6 +24,7 @@ enum class ReverbEarlyParam : unsigned {
     ReverbSize,
     DiffusionAmount,
     Bypass,
+    Count
 };
 
 enum class ReverbTail : unsigned { ReverbTailOne, ReverbTailTwo };
@@ -41,20 +43,18 @@ enum class ReverbTailParam : unsigned {
     LowCrossover,
     DampingFactor,
     Bypass,
+    Count
 };
 
 constexpr unsigned GetParamIndex(ReverbGlobalParam param) { return unsigned(param); }
 
-constexpr unsigned GetParamIndex(ReverbEarlyParam param) { return 8 + unsigned(param); }
-
-constexpr unsigned GetParamIndex(ReverbTail tail, ReverbTailParam param) {
-    return 15 + 13 * unsigned(tail) + unsigned(param);
+constexpr unsigned GetParamIndex(ReverbEarlyParam param) {
+    return unsigned(ReverbGlobalParam::Count) + unsigned(param);
 }
 
-// The longest pre-delay in milliseconds: the float above 1000.
-inline constexpr float longestPreDelay = 1000.00006f;
-
-// The note value that is the first choice of a tail's time.
-inline constexpr unsigned firstTailNoteValue = 3;
+constexpr unsigned GetParamIndex(ReverbTail tail, ReverbTailParam param) {
+    return GetParamIndex(ReverbEarlyParam::Count) + unsigned(ReverbTailParam::Count) * unsigned(tail) +
+           unsigned(param);
+}
 
 } // namespace OrvelReverb

@@ -171,19 +171,11 @@ void ReverbAssistantView::ViewDidMoveToWindow() {
 }
 
 void ReverbAssistantView::connectStateLogic() {
-    auto* const state = controller->state;
-    auto* const pre = controller->preLearnState;
-    auto* const post = controller->postLearnState;
-    if (!state || !pre || !post)
-        return;
-    const auto update = [this](unsigned stateIndex, unsigned preIndex, unsigned postIndex) {
-        updateForState(AssistantState(stateIndex), LearnState(preIndex), LearnState(postIndex));
-    };
-    Controller::ValueReporter_detail::hookUpValueReportersTrackable(
-        *this, update, static_cast<Controller::ValueReporter<unsigned>*>(state),
-        static_cast<Controller::ValueReporter<unsigned>*>(pre),
-        static_cast<Controller::ValueReporter<unsigned>*>(post));
-    update(state->GetValue(), pre->GetValue(), post->GetValue());
+    Controller::Follow(*this,
+                       std::tuple(controller->state, controller->preLearnState, controller->postLearnState),
+                       [this](unsigned state, unsigned pre, unsigned post) {
+                           updateForState(AssistantState(state), LearnState(pre), LearnState(post));
+                       });
 }
 
 void ReverbAssistantView::Learner::Show(LearnState state) const {

@@ -2,6 +2,7 @@
 
 #include "Controller/EnumToBool.h"
 #include "Controller/Equalizer/QScale.h"
+#include "Controller/ReporterFunctions.h"
 #include "DSP/Shared/EqualizerIIR/BandShape.h"
 #include "Kelvane/Button.h"
 #include "Kelvane/Label.h"
@@ -173,12 +174,10 @@ void BandBar::SetController(const std::shared_ptr<EqualizerPanelController>& new
     OnSelectionChanged();
     controller->viewController->selectedBandsController->GetSelectionChangedSignal().Connect(
         tracker, [this] { OnSelectionChanged(); });
-    const auto showBypass = [this](const bool& isBypassed) {
+    Controller::Follow(tracker, controller->bypass, [this](bool isBypassed) {
         bypassCover->GetBackingWindow().SetVisible(isBypassed);
         EnableShapeButtons();
-    };
-    controller->bypass->GetValueSignal().Connect(tracker, showBypass);
-    showBypass(controller->bypass->GetValue());
+    });
 }
 
 // The band that was bound last stays while none or several are selected.

@@ -1,8 +1,7 @@
 #include "Product/Views/Equalizer/BandShapeControllerUI.h"
 
-#include "DSP/Shared/EqualizerIIR/BandShape.h"
+#include "Product/DSP/Equalizer/OrvelReverbEqualizer.h"
 
-#include <iterator>
 #include <vector>
 
 namespace OrvelReverb {
@@ -10,7 +9,6 @@ namespace OrvelReverb {
 namespace {
 
 using DSP::Shared::EqualizerIIR::bandShapes;
-using enum DSP::Shared::EqualizerIIR::BandShape;
 
 std::vector<String> GetShapeNames() {
     std::vector<String> names;
@@ -29,12 +27,7 @@ BandShapeControllerUI::BandShapeControllerUI(Controller::EnumParam& moduleShape,
 }
 
 unsigned BandShapeControllerUI::GetFromStorage() const {
-    constexpr DSP::Shared::EqualizerIIR::BandShape shapes[][2] = {
-        {LowShelf, FlatHighPass}, {HighShelf, FlatLowPass}, {ProportionalBell, ProportionalBell}};
-    const unsigned choice = source.GetValue();
-    if (band >= std::size(shapes))
-        return choice;
-    return static_cast<unsigned>(choice < 2 ? shapes[band][choice] : ProportionalBell);
+    return static_cast<unsigned>(OrvelReverbEqualizer::GetUserBandShape(band, source.GetValue()));
 }
 
 } // namespace OrvelReverb

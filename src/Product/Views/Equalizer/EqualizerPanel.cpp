@@ -1,5 +1,6 @@
 #include "Product/Views/Equalizer/EqualizerPanel.h"
 
+#include "Controller/ReporterFunctions.h"
 #include "Kelvane/Pane.h"
 #include "Product/Views/Equalizer/BandBar.h"
 #include "Product/Views/Equalizer/ConcaveFillet.h"
@@ -16,8 +17,7 @@ namespace {
 using Kelvane::FlexAlignment, Kelvane::FlexDirection, Kelvane::FlexEdge, Kelvane::MakeView;
 
 std::shared_ptr<Kelvane::Pane> MakeDivider() {
-    const auto divider = MakeView<Kelvane::Pane>();
-    Kelvane::SetProperty<Kelvane::PaneProperties::BackgroundColor>(*divider, UIStyle::DarkGrey);
+    const auto divider = UIStyle::MakeLine();
     divider->GetFlex().SetAlignSelf(FlexAlignment::Stretch);
     divider->GetFlex().SetHeight(1);
     return divider;
@@ -78,9 +78,8 @@ void EqualizerPanel::SetController(const std::shared_ptr<EqualizerPanelControlle
     learnControls->SetController(controller);
     equalizerView->SetController(controller->viewController);
     bandBar->SetController(controller);
-    const auto showBypass = [this](const bool& isBypassed) { equalizerView->SetCoverShown(isBypassed); };
-    controller->bypass->GetValueSignal().Connect(tracker, showBypass);
-    showBypass(controller->bypass->GetValue());
+    Controller::Follow(tracker, controller->bypass,
+                       [this](bool isBypassed) { equalizerView->SetCoverShown(isBypassed); });
 }
 
 } // namespace OrvelReverb

@@ -12,6 +12,7 @@
 #include "Kelvane/Audio/SpectrumViewServices.h"
 #include "Kelvane/Grid.h"
 #include "Kelvane/Pane.h"
+#include "Product/DSP/Equalizer/OrvelReverbEqualizer.h"
 #include "Product/Views/Equalizer/AxisScale.h"
 #include "Product/Views/Equalizer/EqualizerViewController.h"
 #include "Product/Views/Placement.h"
@@ -25,9 +26,7 @@ namespace {
 
 using Kelvane::MakeView, Kelvane::SetProperty;
 
-constexpr value_range<float> frequencyRange{20, 20000}; // Hz
-constexpr value_range<float> gainRange{-30, 15};        // dB
-constexpr value_range<float> spectrumRange{-120, 40};   // dB
+constexpr value_range<float> spectrumRange{-120, 40}; // dB
 const std::vector<float> frequencyLabels{100, 300, 1000, 3000, 10000};
 const std::vector<float> gainLabels{-24, -6, 12};
 
@@ -41,7 +40,7 @@ std::shared_ptr<UI::MagScale> MakeMagScale(const char* scaleName, value_range<fl
 
 std::shared_ptr<UI::FreqScale> MakeFreqScale() {
     auto scale = std::make_shared<UI::FreqScale>("Freq Scale");
-    scale->SetRange(frequencyRange);
+    scale->SetRange(OrvelReverbEqualizer::bandRanges.frequency);
     scale->SetMode(UI::FreqScale::LogPlus20);
     scale->SetSegmentCount(1);
     return scale;
@@ -76,7 +75,7 @@ DSP::FilterResponseSpec DesignBand(const Drovel::EQBandDesign& band, DSP::IIRDes
 EqualizerView::EqualizerView(const Kelvane::Rect& viewFrame)
     : View(viewFrame),
       freqScale(MakeFreqScale()),
-      curveMagScale(MakeMagScale("Mag Scale Curve", gainRange)),
+      curveMagScale(MakeMagScale("Mag Scale Curve", OrvelReverbEqualizer::bandRanges.gain)),
       spectrumMagScale(MakeMagScale("Mag Scale Spectrum", spectrumRange)),
       coverPane(MakeView<Kelvane::Pane>()),
       spectrumUnderlay(MakeView<Kelvane::View>()) {

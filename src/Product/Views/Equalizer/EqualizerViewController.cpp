@@ -16,8 +16,6 @@ namespace {
 
 using DSP::Shared::EqualizerIIR::BandShape;
 
-constexpr value_range<float> gainDisplayRange{-30, 15}; // dB
-
 } // namespace
 
 EqualizerViewController::EqualizerViewController(Controller::KeyValueCoding& module, float moduleSampleRate,
@@ -43,18 +41,13 @@ EqualizerViewController::MakeBands(Controller::KeyValueCoding& module, EQType ty
 void EqualizerViewController::AddLearnedGainDisplay(Controller::KeyValueCoding& module,
                                                     std::uint32_t learnedBand) {
     auto& display = *learnedGainDisplays.emplace_back(
-        std::make_unique<Controller::FloatParamMemory>("dB", 0.f, gainDisplayRange));
-    auto* const gain = module.GetFloatParam(fmt::format("Learned Band {} Gain", learnedBand));
-    auto* const amount = module.GetFloatParam("LearnedBandsAmount");
-    auto* const enabled = module.GetBoolParam("LearnedBandsEnabled");
-    const auto update = [&display](float fullGain, float percent, bool isEnabled) {
+        std::make_unique<Controller::FloatParamMemory>("dB", 0.f, OrvelReverbEqualizer::bandRanges.gain));
+    const std::tuple params(module.GetFloatParam(fmt::format("Learned Band {} Gain", learnedBand)),
+                            module.GetFloatParam("LearnedBandsAmount"),
+                            module.GetBoolParam("LearnedBandsEnabled"));
+    Controller::Follow(display, params, [&display](float fullGain, float percent, bool isEnabled) {
         display.Set(isEnabled ? percent * 0.01f * fullGain : 0);
-    };
-    Controller::ValueReporter_detail::hookUpValueReportersTrackable(
-        display, update, static_cast<Controller::ValueReporter<float>*>(gain),
-        static_cast<Controller::ValueReporter<float>*>(amount),
-        static_cast<Controller::ValueReporter<bool>*>(enabled));
-    update(gain->GetValue(), amount->GetValue(), enabled->GetValue());
+    });
 }
 
 EqualizerViewController::BandOptions EqualizerViewController::MakeUserBand(Controller::KeyValueCoding& module,

@@ -1,6 +1,7 @@
 #include "Product/Views/Equalizer/LearnControls.h"
 
 #include "Canvas/UI/Frame.h"
+#include "Controller/ReporterFunctions.h"
 #include "Kelvane/Label.h"
 #include "Kelvane/Pane.h"
 #include "Product/DSP/Equalizer/LearnState.h"
@@ -152,12 +153,9 @@ void LearnControls::SetController(const std::shared_ptr<EqualizerPanelController
     // Where the label stands depends on the width of the value.
     SetProperty<Kelvane::OrvelReverbSliderProperties::LabelAndReadoutPosition>(*amountSlider, 2);
 
-    controller->learnDisplayState->GetValueSignal().Connect(
-        tracker, [this](const unsigned& state) { ShowState(state); });
-    controller->bypass->GetValueSignal().Connect(tracker,
-                                                 [this](const bool& isBypassed) { ShowBypass(isBypassed); });
-    ShowState(controller->learnDisplayState->GetValue());
-    ShowBypass(controller->bypass->GetValue());
+    Controller::Follow(tracker, controller->learnDisplayState.get(),
+                       [this](unsigned state) { ShowState(state); });
+    Controller::Follow(tracker, controller->bypass, [this](bool isBypassed) { ShowBypass(isBypassed); });
 }
 
 void LearnControls::ShowState(unsigned state) {

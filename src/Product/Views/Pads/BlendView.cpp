@@ -7,6 +7,7 @@
 #include "Kelvane/ValueReadout.h"
 #include "Product/Views/Pads/BlendGeometry.h"
 #include "Product/Views/Pads/BlendNodeViewDelegate.h"
+#include "Product/Views/Reverb/SectionStyle.h"
 #include "Product/Views/UIStyle.h"
 
 #include <cassert>
@@ -22,15 +23,6 @@ using Kelvane::Rect;
 // In parts of the pad, beyond its corners.
 constexpr Point sectionCentres[] = {{0.5f, -0.04f}, {0.0323463f, 0.77f}, {0.9676537f, 0.77f}};
 constexpr Kelvane::Size sectionSize{200, 78};
-
-constexpr const char* toolTips[] = {"Enables or disables early reflections.",
-                                    "Enables or disables the medium size reverb.",
-                                    "Enables or disables the large size reverb."};
-
-// By the type of a tail.
-constexpr const char* earlyPicture = "1/room.png";
-constexpr const char* tailPictures[][3] = {{"2/plate.png", "2/chamber.png", "3/hall.png"},
-                                           {"3/hall.png", "3/lg-chamber.png"}};
 
 std::string FormatLevel(float level, const std::string& units, int decimalPlaces) {
     return level <= BlendGeometry::LowestLevel ? "-Inf" + units
@@ -77,28 +69,10 @@ void BlendView::SetDelegate(std::shared_ptr<BlendNodeViewDelegate> newDelegate) 
 
 void BlendView::FillSection(std::size_t section) {
     const auto& params = delegate->GetSections()[section];
-    const auto color = UIStyle::SectionColors[section], lightColor = UIStyle::LightSectionColors[section];
-
-    const auto button = UIStyle::MakePlainButton();
-    button->GetFlex().SetWidth(30);
-    button->SetToolTip(toolTips[section]);
-    button->accessibleName = "Bypass the " + params.name;
-    Kelvane::SetProperty<Kelvane::ButtonProperties::Interaction>(
-        *button, Kelvane::ButtonInteractions::Toggle{params.bypass});
-    const auto setPicture = [=](const char* name) {
-        UIStyle::SetButtonImages(*button, std::string("UI/png/xy blend pad/modes/") + name, color,
-                                 lightColor);
-    };
-    if (section == 0)
-        setPicture(earlyPicture);
-    else
-        bindings.push_back(Controller::ApplyFunctionToReporters(
-            [=](unsigned type) { setPicture(tailPictures[section - 1][type]); },
-            static_cast<Controller::ValueReporter<unsigned>*>(params.type)));
     const auto holder = Kelvane::MakeView<View>(UIStyle::DefaultViewFrame);
     holder->GetFlex().SetJustifyContent(Kelvane::JustifyContent::Center);
     holder->GetFlex().SetHeight(30);
-    holder->AddChild(button);
+    holder->AddChild(MakeSectionSwitch(params, section));
 
     namespace Properties = Kelvane::ScrubTextProperties;
     const auto level = Kelvane::MakeView<Kelvane::ScrubText>(UIStyle::DefaultViewFrame);
@@ -111,7 +85,7 @@ void BlendView::FillSection(std::size_t section) {
     level->GetFlex().SetWidth(60);
     level->GetFlex().SetAlignSelf(Kelvane::FlexAlignment::Center);
     bindings.push_back(Controller::ApplyFunctionToReporters(
-        [=](bool isBypassed) {
+        [level, color = GetSectionStyle(section).color](bool isBypassed) {
             Kelvane::SetProperty<Properties::TextColor>(*level, isBypassed ? UIStyle::Steel : color);
         },
         static_cast<Controller::ValueReporter<bool>*>(params.bypass)));

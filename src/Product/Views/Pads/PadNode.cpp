@@ -5,10 +5,9 @@ namespace OrvelReverb {
 void PadNode::MouseDown(const Kelvane::Event& event) {
     Node::MouseDown(event);
     const auto* const mouse = event.Get<Kelvane::MouseEvent>();
-    const auto* const keys = event.Get<Kelvane::ModifierEvent>();
     if (!mouse || mouse->button != 0)
         return;
-    if (mouse->clickCount == 2 || (keys && keys->modifiers & Kelvane::Modifiers::Option)) {
+    if (mouse->clickCount == 2 || HasModifier(event, Kelvane::Modifiers::Option)) {
         const auto held = LockDelegate();
         StopMoving(); // or the next move would undo it
         resetRequested();

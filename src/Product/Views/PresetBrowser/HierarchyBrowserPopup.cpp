@@ -16,24 +16,20 @@ namespace {
 namespace Buttons = Kelvane::ButtonProperties;
 namespace Popup = Kelvane::PopupModalProperties;
 namespace Alignment = Kelvane::PopupModalAlignmentProperties;
-using Buttons::Mode;
-using Buttons::State;
+using Kelvane::Button;
 using Kelvane::FlexEdge;
 using Scrivane::LoadedFileState;
 using VyxBase::Hierarchy::LeafPath;
 
 constexpr float paneWidth = 255;
 
-std::optional<LeafPath> GetLeaf(const LoadedFileState& state) {
-    return state.GetPath() ? std::optional(*state.GetPath()) : std::nullopt;
-}
-
 // Marks the loaded preset in the browser, and loads the one that is picked there.
 class LoadedPresetSelection final : public KelvaneAudio::HierarchySelectionDelegate {
 public:
     LoadedPresetSelection(const HierarchyBrowserPopupDelegate& delegate, const Kelvane::View& popup)
         : owner(popup),
-          selectedLeaf(Controller::ApplyFunctionToReporters(GetLeaf, delegate.fileState)),
+          selectedLeaf(Controller::ApplyFunctionToReporters(HierarchyBrowserPopupDelegate::GetPreset,
+                                                            delegate.fileState)),
           modified(Controller::ApplyFunctionToReporters(
               [](const LoadedFileState& state) { return state.Is<LoadedFileState::Modified>(); },
               delegate.fileState)),
@@ -100,14 +96,14 @@ void StylePresetButton(Kelvane::Button& button) {
     Kelvane::SetProperty<Buttons::BorderWidth>(button, 1);
     Kelvane::SetProperty<Buttons::Padding>(button, 7);
     Kelvane::SetProperty<Buttons::Justification>(button, Kelvane::JustifyContent::FlexStart);
-    button.SetBorderColor(UIStyle::Slate, Mode::Normal, State::Inactive);
-    button.SetBorderColor(UIStyle::Steel, Mode::Hover, State::Inactive);
-    button.SetBorderColor(UIStyle::Slate, Mode::Pressed, State::Inactive);
-    button.SetBorderColor(UIStyle::Accent, Mode::HoverPressed, State::Inactive);
-    button.SetBorderColor(UIStyle::Accent, Mode::Normal, State::Active);
+    button.SetBorderColor(UIStyle::Slate, Button::Mode::Normal, Button::State::Inactive);
+    button.SetBorderColor(UIStyle::Steel, Button::Mode::Hover, Button::State::Inactive);
+    button.SetBorderColor(UIStyle::Slate, Button::Mode::Pressed, Button::State::Inactive);
+    button.SetBorderColor(UIStyle::Accent, Button::Mode::HoverPressed, Button::State::Inactive);
+    button.SetBorderColor(UIStyle::Accent, Button::Mode::Normal, Button::State::Active);
     const auto icon = UIStyle::LoadImage("UI/png/presets/preset-icon.png", UIStyle::Light);
-    button.SetImage(icon, Mode::Normal, State::Inactive);
-    button.SetImage(icon, Mode::Normal, State::Active);
+    button.SetImage(icon, Button::Mode::Normal, Button::State::Inactive);
+    button.SetImage(icon, Button::Mode::Normal, Button::State::Active);
 }
 
 UIStyle::ButtonPointer MakeArrowButton(const std::string& image, const std::string& toolTip,
@@ -116,10 +112,10 @@ UIStyle::ButtonPointer MakeArrowButton(const std::string& image, const std::stri
     button->GetFlex().SetWidth(30);
     Kelvane::SetProperty<Buttons::CornerRadius>(*button, cornerRadius);
     button->SetToolTip(toolTip);
-    button->SetImage(UIStyle::LoadImage("UI/png/presets/" + image, UIStyle::Light), Mode::Normal,
-                     State::Inactive);
-    button->SetBackgroundColor(UIStyle::Accent, Mode::HoverPressed, State::Inactive);
-    button->SetBackgroundColor(UIStyle::Accent, Mode::Normal, State::Active);
+    button->SetImage(UIStyle::LoadImage("UI/png/presets/" + image, UIStyle::Light), Button::Mode::Normal,
+                     Button::State::Inactive);
+    button->SetBackgroundColor(UIStyle::Accent, Button::Mode::HoverPressed, Button::State::Inactive);
+    button->SetBackgroundColor(UIStyle::Accent, Button::Mode::Normal, Button::State::Active);
     UIStyle::SetPushAction(*button, std::move(action));
     return button;
 }
@@ -160,10 +156,9 @@ void HierarchyBrowserPopup::FillPane() {
         if (isOpen)
             browser->Refresh();
     });
-    const auto line = Kelvane::MakeView<Kelvane::Pane>(UIStyle::DefaultViewFrame);
+    const auto line = UIStyle::MakeLine();
     line->GetFlex().SetHeight(1);
     line->GetFlex().SetMargin(FlexEdge::Horizontal, 1);
-    Kelvane::SetProperty<Kelvane::PaneProperties::BackgroundColor>(*line, UIStyle::DarkGrey);
 
     const auto content = Kelvane::MakeView<View>(UIStyle::DefaultViewFrame);
     content->GetFlex().SetFlexDirection(Kelvane::FlexDirection::Column);
@@ -210,10 +205,10 @@ void HierarchyBrowserPopup::didSet(HierarchyBrowserPopupProperties::Delegate) {
     browser->SetSelectionDelegate(delegate ? std::make_shared<LoadedPresetSelection>(*delegate, *this)
                                            : nullptr);
     toolbar->SetDelegate(delegate);
-    captionBinding.reset();
+    delegateTracker = std::make_unique<Tracker>();
     if (delegate)
-        captionBinding = Controller::ApplyFunctionToReporters(
-            [this](const LoadedFileState&) { UpdateCaption(); }, delegate->fileState);
+        Controller::Follow(*delegateTracker, delegate->fileState,
+                           [this](const LoadedFileState&) { UpdateCaption(); });
     else
         UpdateCaption();
 }
@@ -246,7 +241,7 @@ void HierarchyBrowserPopup::Step(bool backwards) {
     const std::size_t count = presets.size();
     // From nowhere, or from a preset that is gone, it goes to the first or the last.
     std::size_t index = backwards ? 0 : count - 1;
-    if (const auto loaded = GetLeaf(delegate->fileState->GetValue()))
+    if (const auto loaded = delegate->GetLoadedPreset())
         if (const auto found = std::ranges::find(presets, *loaded); found != presets.end())
             index = static_cast<std::size_t>(found - presets.begin());
     // A damaged file must not stand in the way, unless there is no other.

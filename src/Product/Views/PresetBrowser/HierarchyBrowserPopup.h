@@ -69,7 +69,7 @@ private:
     const std::shared_ptr<KelvaneAudio::HierarchyBrowser> browser;
     const std::shared_ptr<Kelvane::Button> presetButton;
     const std::shared_ptr<PresetToolbar> toolbar;
-    std::unique_ptr<Object> captionBinding;
+    std::unique_ptr<Tracker> delegateTracker;
     const Tracker tracker;
 };
 

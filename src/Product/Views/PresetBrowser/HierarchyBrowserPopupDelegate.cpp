@@ -22,6 +22,11 @@ bool Read(Controller::KeyValueCoding& values, std::string_view key, Function& fu
 
 } // namespace
 
+std::optional<VyxBase::Hierarchy::LeafPath>
+HierarchyBrowserPopupDelegate::GetPreset(const Scrivane::LoadedFileState& state) {
+    return state.GetPath() ? std::optional(*state.GetPath()) : std::nullopt;
+}
+
 std::optional<HierarchyBrowserPopupDelegate>
 HierarchyBrowserPopupDelegate::FromKeyValueCoding(Controller::KeyValueCoding& values) {
     HierarchyBrowserPopupDelegate found;

@@ -24,6 +24,13 @@ struct HierarchyBrowserPopupDelegate {
     Scrivane::LoadedFileActions::GetFileSaveInfoForPath getFileSaveInfoForPath;
     Scrivane::LoadedFileActions::IsDirectoryWritable isDirectoryWritable;
 
+    // Nothing while none is loaded.
+    static std::optional<VyxBase::Hierarchy::LeafPath> GetPreset(const Scrivane::LoadedFileState& state);
+
+    std::optional<VyxBase::Hierarchy::LeafPath> GetLoadedPreset() const {
+        return GetPreset(fileState->GetValue());
+    }
+
     // Each member by its name; nothing unless all are there.
     static std::optional<HierarchyBrowserPopupDelegate>
     FromKeyValueCoding(Controller::KeyValueCoding& values);

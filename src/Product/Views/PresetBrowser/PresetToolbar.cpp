@@ -21,17 +21,15 @@ namespace OrvelReverb {
 namespace {
 
 namespace Properties = Kelvane::ButtonProperties;
+using Kelvane::Button;
 using Kelvane::FlexEdge;
-using Properties::Mode;
-using Properties::State;
 using Scrivane::LoadedFileState;
-using VyxBase::Hierarchy::LeafPath;
 
 UIStyle::ButtonPointer MakeActionButton(const std::string& image, const std::string& toolTip) {
     const auto button = UIStyle::MakeFilledTextButton("UI/png/presets/" + image);
     UIStyle::SetBackgroundColors(*button, {});
-    button->SetBackgroundColor(UIStyle::DarkGrey, Mode::Hover, State::Inactive);
-    button->SetBackgroundColor(UIStyle::Slate, Mode::Pressed, State::Inactive);
+    button->SetBackgroundColor(UIStyle::DarkGrey, Button::Mode::Hover, Button::State::Inactive);
+    button->SetBackgroundColor(UIStyle::Slate, Button::Mode::Pressed, Button::State::Inactive);
     Kelvane::SetProperty<Properties::TextPosition>(*button, Kelvane::ButtonTextPosition::Right);
     Kelvane::SetProperty<Properties::TextImageSpacing>(*button, 3);
     Kelvane::SetProperty<Properties::CornerRadius>(*button, 0.f);
@@ -46,11 +44,6 @@ void SetAction(Kelvane::Button& button, std::function<void()> action) {
         if (button.IsEnabled())
             act();
     });
-}
-
-std::optional<LeafPath> GetLoadedPreset(const HierarchyBrowserPopupDelegate& delegate) {
-    const LoadedFileState state = delegate.fileState->GetValue();
-    return state.GetPath() ? std::optional(*state.GetPath()) : std::nullopt;
 }
 
 void* GetNativeView(const Kelvane::View& view) {
@@ -84,10 +77,9 @@ void PresetToolbar::Init() {
     deleteButton->GetFlex().SetMargin(FlexEdge::Left, 1);
     Kelvane::SetProperty<Properties::CornerRadius>(*newButton, Corners{0, 0, 3, 0});
     newButton->GetFlex().SetMargin(FlexEdge::Right, 1);
-    const auto line = Kelvane::MakeView<Kelvane::Pane>(UIStyle::DefaultViewFrame);
+    const auto line = UIStyle::MakeLine();
     line->GetFlex().SetWidth(1);
     line->GetFlex().SetMargin(FlexEdge::Bottom, 1);
-    Kelvane::SetProperty<Kelvane::PaneProperties::BackgroundColor>(*line, UIStyle::DarkGrey);
 
     AddChild(deleteButton);
     AddChild(line);
@@ -99,7 +91,7 @@ void PresetToolbar::Init() {
     }
 
     SetAction(*deleteButton, [this] {
-        presetToDelete = GetLoadedPreset(*delegate);
+        presetToDelete = delegate->GetLoadedPreset();
         warningShown.Set(true);
     });
     SetAction(*updateButton, [this] { Overwrite(); });
@@ -111,17 +103,17 @@ void PresetToolbar::Init() {
 }
 
 void PresetToolbar::SetDelegate(const std::optional<HierarchyBrowserPopupDelegate>& newDelegate) {
-    stateBinding.reset();
+    delegateTracker = std::make_unique<Tracker>();
     delegate = newDelegate;
     if (delegate)
-        stateBinding = Controller::ApplyFunctionToReporters([this](const LoadedFileState&) { Update(); },
-                                                            delegate->fileState);
+        Controller::Follow(*delegateTracker, delegate->fileState,
+                           [this](const LoadedFileState&) { Update(); });
     else
         Update();
 }
 
 void PresetToolbar::Update() {
-    const auto preset = delegate ? GetLoadedPreset(*delegate) : std::nullopt;
+    const auto preset = delegate ? delegate->GetLoadedPreset() : std::nullopt;
     const bool isWritable = preset && delegate->isDirectoryWritable(preset->directories);
     deleteButton->SetEnabled(isWritable);
     renameButton->SetEnabled(isWritable);
@@ -134,7 +126,7 @@ void PresetToolbar::Update() {
 void PresetToolbar::Delete() {
     const auto alive = weak_from_this();
     Scrivane::LoadedFileActions::Outcome outcome;
-    if (delegate && presetToDelete && GetLoadedPreset(*delegate) == presetToDelete)
+    if (delegate && presetToDelete && delegate->GetLoadedPreset() == presetToDelete)
         outcome = delegate->removeFile();
     if (alive.expired())
         return;
@@ -143,12 +135,12 @@ void PresetToolbar::Delete() {
 }
 
 void PresetToolbar::Overwrite() {
-    if (const auto preset = GetLoadedPreset(*delegate))
+    if (const auto preset = delegate->GetLoadedPreset())
         TellOfFailure(*title, delegate->saveDataAsFile(*preset), preset->name, "saved");
 }
 
 void PresetToolbar::Rename() {
-    const auto preset = GetLoadedPreset(*delegate);
+    const auto preset = delegate->GetLoadedPreset();
     const auto window = title->GetWindow();
     if (!preset || window.expired())
         return;
@@ -158,12 +150,12 @@ void PresetToolbar::Rename() {
     std::string name = preset->name;
     const bool isCommitted = window.lock()->RunTextEditor(
         {origin.x + size.width / 2, origin.y + size.height / 2}, name, {}, 0, static_cast<int>(size.width));
-    if (isCommitted && !alive.expired() && delegate && GetLoadedPreset(*delegate) == preset)
+    if (isCommitted && !alive.expired() && delegate && delegate->GetLoadedPreset() == preset)
         TellOfFailure(*title, delegate->renameFile(name), preset->name, "renamed");
 }
 
 void PresetToolbar::SaveNew() {
-    const auto preset = GetLoadedPreset(*delegate);
+    const auto preset = delegate->GetLoadedPreset();
     const auto directory = preset ? preset->directories : browser->GetCurrentPath().GetValue();
     const auto info = directory ? delegate->getFileSaveInfoForPath(*directory) : std::nullopt;
     if (!info)

@@ -46,7 +46,7 @@ private:
     Kelvane::ModalIsActiveStorage warningShown;
     std::optional<VyxBase::Hierarchy::LeafPath> presetToDelete;
     std::optional<HierarchyBrowserPopupDelegate> delegate;
-    std::unique_ptr<Object> stateBinding;
+    std::unique_ptr<Tracker> delegateTracker;
     const Tracker tracker;
 };
 

@@ -3,6 +3,7 @@
 #include "Canvas/UI/Window.h"
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
+#include "Controller/ReporterFunctions.h"
 #include "Product/Views/Reverb/NoteDivisions.h"
 #include "Product/Views/Reverb/SectionRow.h"
 #include "Product/Views/TempoSyncedScrollGauge.h"
@@ -34,7 +35,7 @@ void SetDecayReadout(const std::shared_ptr<TempoSyncedScrollGauge>& decay) {
     decay->GetGauge().SetReadoutFormatter(
         [](float value, const std::string&, int) { return FormatDecayReadout(value); });
     decay->GetGauge().SetInlineEditInterpreter([owner = decay.get()](const std::string& text) {
-        return ParseTime(text, owner->GetSyncSwitch(), DecayNotes);
+        return ParseTime(text, owner->GetSyncSwitch(), Controller::DecayNotes);
     });
 }
 
@@ -42,21 +43,17 @@ void SetDecayReadout(const std::shared_ptr<TempoSyncedScrollGauge>& decay) {
 void FollowType(const std::shared_ptr<Kelvane::View>& row, Controller::EnumParam* type,
                 const std::vector<std::string>& names) {
     const auto size = Find<ScrollGauge>(Find<Kelvane::Pane>(row, "PlateControls"), "Size");
-    if (!size || !type)
+    if (!size)
         return;
-    const auto describe = [size = size.get(), names](unsigned value) {
+    Controller::Follow(*size, type, [size = size.get(), names](unsigned value) {
         size->SetToolTip("Adjusts the " + (value < names.size() ? names[value] : "") + " reverb's size.");
-    };
-    type->GetValueSignal().ConnectTracked(size, describe);
-    describe(type->GetValue());
+    });
 }
 
 void FollowBypass(const std::shared_ptr<Kelvane::View>& row, Controller::BoolParam* bypass) {
-    if (!row || !bypass)
-        return;
-    const auto enable = [row = row.get()](bool bypassed) { SetControlsEnabled(*row, !bypassed); };
-    bypass->GetValueSignal().ConnectTracked(row, enable);
-    enable(bypass->GetValue());
+    if (row)
+        Controller::Follow(*row, bypass,
+                           [row = row.get()](bool bypassed) { SetControlsEnabled(*row, !bypassed); });
 }
 
 } // namespace

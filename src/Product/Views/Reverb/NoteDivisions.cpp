@@ -1,22 +1,21 @@
 #include "Product/Views/Reverb/NoteDivisions.h"
 
 #include "Controller/BoolParam.h"
-#include "Product/DSP/Reverb/NoteValue.h"
 
 #include <algorithm>
 
 namespace OrvelReverb {
 
-std::optional<unsigned> ParseNoteDivision(std::string text, NoteRange notes) {
+std::optional<unsigned> ParseNoteDivision(std::string text, Controller::NoteRange notes) {
     std::erase(text, ' ');
     std::ranges::replace(text, 't', 'T');
-    const auto names = GetNoteValueNames(notes.first, notes.last - notes.first + 1);
+    const auto names = GetNoteNames(notes);
     const auto found = std::ranges::find(names, String(text));
     return found == names.end() ? std::nullopt : std::optional(static_cast<unsigned>(found - names.begin()));
 }
 
 std::optional<Kelvane::TypedValue> ParseTime(const std::string& text, const Controller::BoolParam* syncSwitch,
-                                             NoteRange notes) {
+                                             Controller::NoteRange notes) {
     if (syncSwitch && syncSwitch->GetValue())
         return ParseNoteDivision(text, notes);
     return Kelvane::ParseNumber(text);

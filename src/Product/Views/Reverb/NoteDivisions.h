@@ -1,6 +1,7 @@
 // What can be typed into a gauge whose time may follow the host's tempo, and how plain values read.
 #pragma once
 
+#include "Controller/NoteLength.h"
 #include "Kelvane/ValueReadout.h"
 
 #include <optional>
@@ -12,19 +13,12 @@ class BoolParam;
 
 namespace OrvelReverb {
 
-// Both ends belong to it.
-struct NoteRange {
-    unsigned first, last;
-};
-
-constexpr NoteRange PreDelayNotes{0, 16}, DecayNotes{3, 32};
-
 // Where the note is in the range. Blanks don't count, and "1/4t" is a triplet too.
-std::optional<unsigned> ParseNoteDivision(std::string text, NoteRange notes);
+std::optional<unsigned> ParseNoteDivision(std::string text, Controller::NoteRange notes);
 
 // A note while the switch is on, else a number. There may be no switch.
 std::optional<Kelvane::TypedValue> ParseTime(const std::string& text, const Controller::BoolParam* syncSwitch,
-                                             NoteRange notes);
+                                             Controller::NoteRange notes);
 
 // "980", "2.50k", "12.5k"
 std::string FormatKiloReadout(float value);

@@ -4,6 +4,7 @@
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/OverlayWindow.h"
 #include "Controller/BoolParam.h"
+#include "Controller/ReporterFunctions.h"
 #include "Fennick/View.h"
 #include "Product/Views/Placement.h"
 #include "Product/Views/Reverb/AdvancedPanel.h"
@@ -31,8 +32,7 @@ std::shared_ptr<Panel> MakeColumn(const Color& color, const Args&... args) {
 }
 
 std::shared_ptr<Pane> MakeSeparator() {
-    const auto separator = MakeView<Pane>(UIStyle::DefaultViewFrame);
-    SetProperty<Kelvane::PaneProperties::BackgroundColor>(*separator, UIStyle::DarkGrey);
+    const auto separator = UIStyle::MakeLine();
     separator->GetFlex().SetHeight(1);
     separator->GetFlex().SetPosition(Kelvane::FlexEdge::Horizontal, 0);
     return separator;
@@ -84,11 +84,9 @@ void ReverbControlsView::ViewDidMoveToWindow() {
     AddChild(advancedOverlay);
 
     auto* const visible = windowFrame->GetCanvas()->GetBoolParam("Global UI.Advanced Panel Visible");
-    SetAdvancedPanelVisible(visible && visible->GetValue());
     if (!visible)
-        return;
-    visible->GetValueSignal().ConnectTracked(shared_from_this(),
-                                             [this](bool open) { SetAdvancedPanelVisible(open); });
+        return SetAdvancedPanelVisible(false);
+    Controller::Follow(*this, visible, [this](bool open) { SetAdvancedPanelVisible(open); });
     const auto setAtPress = [visible](Button& button, bool open) {
         UIStyle::SetPushAction(button, [visible, open] { visible->Set(open); });
     };

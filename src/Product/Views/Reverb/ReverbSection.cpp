@@ -4,7 +4,6 @@
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
 #include "Controller/KeyValueCoding.h"
-#include "Controller/NoteLength.h"
 #include "Product/Views/Reverb/NoteDivisions.h"
 
 namespace OrvelReverb {
@@ -15,7 +14,7 @@ bool IsSynced(const ReverbSection& section) {
     return section.syncSwitch && section.syncSwitch->GetValue() && section.note;
 }
 
-float GetLength(unsigned note) { return Controller::GetNoteLength(note + DecayNotes.first); }
+float GetLength(unsigned note) { return Controller::GetNoteLength(Controller::DecayNotes, note); }
 
 } // namespace
 
@@ -50,7 +49,7 @@ std::string FormatSectionTime(const ReverbSection& section, int decimalsBelowTen
 }
 
 std::optional<Kelvane::TypedValue> ParseSectionTime(const ReverbSection& section, const std::string& text) {
-    const auto typed = ParseTime(text, section.syncSwitch, DecayNotes);
+    const auto typed = ParseTime(text, section.syncSwitch, Controller::DecayNotes);
     if (!typed || !section.size || !section.time)
         return std::nullopt;
     const float size = section.size->GetValue();

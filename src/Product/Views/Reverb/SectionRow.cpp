@@ -4,60 +4,26 @@
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
+#include "Controller/ReporterFunctions.h"
 #include "Kelvane/Audio/ScrollGauge.h"
 #include "Kelvane/Pane.h"
 #include "Kelvane/Primitive/Label.h"
 #include "Product/Views/GaugeStyle.h"
 #include "Product/Views/Placement.h"
+#include "Product/Views/Reverb/SectionStyle.h"
 #include "Product/Views/UIStyle.h"
-
-#include <vector>
 
 namespace OrvelReverb {
 
 namespace {
 
+using Controller::Follow;
 using Kelvane::MakeView, Kelvane::SetProperty, Kelvane::FlexEdge;
 using Kelvane::Primitive::Label;
-
-struct Texts {
-    std::string gaugeColor, gaugeToolTip, switchToolTip, arrowToolTip;
-    std::vector<std::string> pictures; // by type
-};
-
-const Texts& GetTexts(unsigned index) {
-    static const Texts texts[] = {
-        {"blue",
-         "Changes the size and time of the early reflections.",
-         "Enables or disables early reflections.",
-         "",
-         {"1/room"}},
-        {"purple",
-         "Changes the size and time of the medium size reverb.",
-         "Enables or disables the medium size reverb.",
-         "Switches between Room, Plate, or Medium Chamber.",
-         {"2/plate", "2/chamber", "3/hall"}},
-        {"salmon",
-         "Changes the size and time of the large size reverb.",
-         "Enables or disables the large size reverb.",
-         "Switches between Hall or Large Chamber.",
-         {"3/hall", "3/lg-chamber"}},
-    };
-    return texts[index];
-}
 
 void Center(Kelvane::View& view) {
     view.GetFlex().SetJustifyContent(Kelvane::JustifyContent::Center);
     view.GetFlex().SetAlignItems(Kelvane::FlexAlignment::Center);
-}
-
-// Now and after every change, while the view lives.
-template <typename T, typename Function>
-void Follow(Kelvane::View& view, Controller::Param<T>* param, Function apply) {
-    if (!param)
-        return;
-    param->GetValueSignal().ConnectTracked(view.shared_from_this(), apply);
-    apply(param->GetValue());
 }
 
 std::shared_ptr<Kelvane::Button> MakeArrowButton(const std::string& direction, const std::string& toolTip,
@@ -90,46 +56,31 @@ std::shared_ptr<Kelvane::View> MakeTypeArrows(Controller::EnumParam& type, const
 
 // The switch with the picture of the type, its name and the arrows that change it.
 std::shared_ptr<Kelvane::View> MakeTypeView(const ReverbSection& section, unsigned index) {
-    const Texts& texts = GetTexts(index);
+    const SectionStyle& style = GetSectionStyle(index);
     const auto view = MakeView<Kelvane::View>(UIStyle::DefaultViewFrame);
     SetSize(*view, 64, 76);
     view->GetFlex().SetFlexDirection(Kelvane::FlexDirection::Column);
     Center(*view);
 
-    const auto button = UIStyle::MakePlainButton();
-    SetSize(*button, 30, 30);
-    button->SetToolTip(texts.switchToolTip);
-    button->accessibleName = "Bypass the " + section.name;
-    if (section.bypass)
-        SetProperty<Kelvane::ButtonProperties::Interaction>(
-            *button, Kelvane::ButtonInteractions::Toggle{section.bypass});
-    view->AddChild(button);
+    view->AddChild(MakeSectionSwitch(section, index));
 
     const auto label = MakeView<Label>(UIStyle::DefaultViewFrame);
     label->SetFont(UIStyle::DefaultFont12);
     label->GetFlex().SetMargin(FlexEdge::Top, -1);
     label->GetFlex().SetMargin(FlexEdge::Bottom, -1);
     view->AddChild(label);
-    Follow(*label, section.bypass, [label = label.get(), index](bool bypassed) {
-        label->SetTextColor(bypassed ? UIStyle::Steel : UIStyle::SectionColors[index]);
+    Follow(*label, section.bypass, [label = label.get(), &style](bool bypassed) {
+        label->SetTextColor(bypassed ? UIStyle::Steel : style.color);
     });
 
-    const auto showType = [button = button.get(), label = label.get(), index](const std::string& name,
-                                                                              std::size_t type) {
-        const auto& pictures = GetTexts(index).pictures;
-        label->SetText(name);
-        if (type < pictures.size())
-            UIStyle::SetButtonImages(*button, "UI/png/xy blend pad/modes/" + pictures[type] + ".png",
-                                     UIStyle::SectionColors[index], UIStyle::LightSectionColors[index]);
-    };
-    if (index == 0)
-        showType("Reflections", 0);
-    if (!section.type)
+    if (!section.type) {
+        label->SetText("Reflections");
         return view;
-    Follow(*view, section.type, [showType, param = section.type](unsigned type) {
-        showType(param->GetValueName(type).GetBytes(), type);
+    }
+    Follow(*label, section.type, [label = label.get(), param = section.type](unsigned type) {
+        label->SetText(param->GetValueName(type).GetBytes());
     });
-    const auto arrows = MakeTypeArrows(*section.type, texts.arrowToolTip);
+    const auto arrows = MakeTypeArrows(*section.type, style.arrowToolTip);
     view->AddChild(arrows);
     Follow(*arrows, section.bypass,
            [arrows = arrows.get()](bool bypassed) { SetControlsEnabled(*arrows, !bypassed); });
@@ -140,11 +91,11 @@ std::shared_ptr<Kelvane::View> MakeSizeGauge(const ReverbSection& section, unsig
     using namespace Kelvane::KnobProperties;
     const auto gauge = MakeView<Kelvane::ScrollGauge>(UIStyle::DefaultViewFrame);
     StyleGauge(*gauge);
-    SetGaugePictures(*gauge, GetTexts(index).gaugeColor);
+    SetGaugePictures(*gauge, GetSectionStyle(index).gaugePictures);
     SetProperty<LabelText>(*gauge, "Space");
     SetProperty<Scale>(*gauge, Kelvane::FloatScale::ExpScale(5));
     gauge->GetFlex().SetPosition(FlexEdge::Top, 4);
-    gauge->SetToolTip(GetTexts(index).gaugeToolTip);
+    gauge->SetToolTip(GetSectionStyle(index).gaugeToolTip);
     gauge->SetReadoutFormatter([section, index](float, const std::string&, int) {
         return index == 0 ? FormatSectionTime(section, 0, 0) : FormatSectionTime(section, 2, 1);
     });

@@ -79,7 +79,7 @@ void Properties::LabelAndReadoutPosition::Changed(OrvelReverbSlider& slider) {
 }
 
 OrvelReverbSlider::OrvelReverbSlider(const Rect& viewFrame)
-    : ReadoutControl(viewFrame, MakeView<Primitive::OrvelReverbSlider>(Rect{0, 0, 100, 100})),
+    : ReadoutControl(viewFrame, MakeView<Primitive::OrvelReverbSlider>(DefaultFrame)),
       HasProperties<OrvelReverbSlider, Properties::All>(*this) {}
 
 void OrvelReverbSlider::Init() {

@@ -123,7 +123,8 @@ private:
             if (address.scheme() == "https" && next.scheme() != "https")
                 return response;
             if (next.host() != address.host())
-                request.erase(http::field::authorization);
+                for (const char* secret : {"Authorization", "x-api-key"})
+                    request.erase(secret);
             PrepareRedirect(request, status);
             address = next;
         }

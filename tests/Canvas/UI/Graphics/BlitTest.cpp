@@ -1,7 +1,7 @@
 #include "Canvas/UI/Graphics/Blit.h"
 
+#include "Canvas/UI/Graphics/DIBSection.h"
 #include "Canvas/UI/Graphics/DIBits.h"
-#include "Canvas/UI/Graphics/PixelBuffer.h"
 #include "Canvas/UI/Graphics/Stretch.h"
 
 #include <gtest/gtest.h>

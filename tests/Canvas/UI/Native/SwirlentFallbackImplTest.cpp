@@ -1,6 +1,6 @@
 #include "Canvas/UI/Native/SwirlentFallbackImpl.h"
 
-#include "Canvas/UI/Graphics/PixelBuffer.h"
+#include "Canvas/UI/Graphics/DIBSection.h"
 #include "Canvas/UI/MemoryHostWindow.h"
 #include "Canvas/UI/OverlayWindow.h"
 #include "Canvas/UI/SmoothAnimationWindow.h"

@@ -1,8 +1,8 @@
 #include "Canvas/UI/Text/Font.h"
 
 #include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Graphics/DIBSection.h"
 #include "Canvas/UI/Graphics/DIBits.h"
-#include "Canvas/UI/Graphics/PixelBuffer.h"
 #include "Canvas/UI/Text/FreeTypeFont.h"
 #include "Canvas/UI/Text/RenderedTextCache.h"
 #include "support/PictureFile.h"

@@ -23,7 +23,7 @@ protected:
 
     // As many widths as a cache of earlier runs still knows.
     int CountAfterLoading(int stored) const {
-        StringWidthCache cache(nullptr, String(folder / "cache"));
+        StringWidthCache cache(String(folder / "cache"));
         int found = 0;
         for (int i = 0; i < stored; ++i)
             found += cache.Lookup(String::FromInt(i), font, 1).has_value();
@@ -31,7 +31,7 @@ protected:
     }
 
     void StoreMany(int count) const {
-        StringWidthCache cache(nullptr, String(folder / "cache"));
+        StringWidthCache cache(String(folder / "cache"));
         for (int i = 0; i < count; ++i)
             cache.Store(String::FromInt(i), font, 10, 1);
     }
@@ -45,7 +45,7 @@ protected:
 } // namespace
 
 TEST_F(StringWidthCacheTest, KeepsTheFirstWidthOfEachText) {
-    StringWidthCache cache(nullptr);
+    StringWidthCache cache;
     cache.Store("Size", font, 20, 1);
     cache.Store("Size", font, 30, 1);
     cache.Store("Size", font, 40, 2);
@@ -72,7 +72,7 @@ TEST_F(StringWidthCacheTest, KeepsTheFirstWidthOfEachText) {
 }
 
 TEST_F(StringWidthCacheTest, DropsTheLeastValuableHalf) {
-    StringWidthCache cache(nullptr);
+    StringWidthCache cache;
     const auto name = [](int i) { return String::FromInt(i, 10, 5); };
     for (int i = 0; i < 5461; ++i)
         cache.Store(name(i), font, 10, 1);

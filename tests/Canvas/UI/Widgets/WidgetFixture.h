@@ -2,8 +2,8 @@
 #pragma once
 
 #include "Canvas/UI/FrameFixture.h"
+#include "Canvas/UI/Graphics/DIBSection.h"
 #include "Canvas/UI/Graphics/MemoryDrawContext.h"
-#include "Canvas/UI/Graphics/PixelBuffer.h"
 #include "Canvas/UI/Text/Font.h"
 #include "support/PictureFile.h"
 #include "support/ProjectFolder.h"

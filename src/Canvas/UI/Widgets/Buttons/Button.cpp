@@ -1,8 +1,8 @@
 #include "Canvas/UI/Widgets/Buttons/Button.h"
 
 #include "Canvas/UI/Frame.h"
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
-#include "Canvas/UI/Widgets/Common/KeyCode.h"
 
 #include <utility>
 

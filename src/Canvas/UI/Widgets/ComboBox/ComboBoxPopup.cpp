@@ -3,11 +3,11 @@
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/WidgetFactory.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
-#include "Canvas/UI/Widgets/Common/KeyCode.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollBar.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollView.h"
 
@@ -88,8 +88,6 @@ void ComboBoxPopup::SetHighlight(std::optional<unsigned> item) {
     highlight = item;
     Invalidate();
 }
-
-void ComboBoxPopup::EnsureVisible(unsigned) {}
 
 void ComboBoxPopup::ChooseItem(unsigned item) {
     comboBox.indexBeforeHover.reset(); // closing must not bring it back

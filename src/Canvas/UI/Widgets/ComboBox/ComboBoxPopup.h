@@ -59,7 +59,8 @@ public:
     bool centerText = false;
 
 protected:
-    virtual void EnsureVisible(unsigned item);
+    // After a key has moved the highlight there: for lists that scroll.
+    virtual void EnsureVisible(unsigned /*item*/) {}
 
     virtual void OnOpened() {}
 

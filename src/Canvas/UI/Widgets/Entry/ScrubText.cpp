@@ -5,10 +5,10 @@
 #include "Canvas/UI/CursorShape.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/Widgets/Common/InlineEdit.h"
-#include "Canvas/UI/Widgets/Common/KeyCode.h"
 #include "Canvas/UI/Widgets/Common/UndoDescription.h"
 #include "VyxBase/Property/PropertySerializer.h"
 

@@ -4,8 +4,8 @@
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
 #include "Canvas/UI/Image.h"
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
-#include "Canvas/UI/Widgets/Common/KeyCode.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollView.h"
 #include "Canvas/UI/WindowReference.h"
 

@@ -2,7 +2,7 @@
 
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
-#include "Canvas/UI/Widgets/Common/KeyCode.h"
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Widgets/Texts/Text.h"
 
 #include <algorithm>

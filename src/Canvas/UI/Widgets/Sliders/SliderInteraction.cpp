@@ -1,10 +1,10 @@
 // What a slider does with mouse and keys, and how its readout is edited.
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Frame.h"
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/Widgets/Common/InlineEdit.h"
-#include "Canvas/UI/Widgets/Common/KeyCode.h"
 #include "Canvas/UI/Widgets/Sliders/Slider.h"
 #include "Canvas/UI/Widgets/Texts/Text.h"
 

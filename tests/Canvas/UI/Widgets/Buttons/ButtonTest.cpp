@@ -1,5 +1,6 @@
 #include "Canvas/UI/Widgets/Buttons/Button.h"
 
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Widgets/Buttons/ButtonGroup.h"
 #include "Canvas/UI/Widgets/Buttons/CheckBox.h"
 #include "Canvas/UI/Widgets/Buttons/MouseOverPixmapButton.h"
@@ -7,7 +8,6 @@
 #include "Canvas/UI/Widgets/Buttons/PulseOverlayTimer.h"
 #include "Canvas/UI/Widgets/Buttons/PushButton.h"
 #include "Canvas/UI/Widgets/Buttons/RadioButton.h"
-#include "Canvas/UI/Widgets/Common/KeyCode.h"
 #include "Canvas/UI/Widgets/Texts/MultiText.h"
 #include "Canvas/UI/Widgets/Texts/Text.h"
 #include "Canvas/UI/Widgets/WidgetFixture.h"

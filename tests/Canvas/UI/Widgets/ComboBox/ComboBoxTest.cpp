@@ -1,7 +1,7 @@
 #include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
 
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBoxPopup.h"
-#include "Canvas/UI/Widgets/Common/KeyCode.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollBar.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollView.h"
 #include "Canvas/UI/Widgets/Texts/Text.h"

@@ -1,6 +1,6 @@
 #include "Canvas/UI/Widgets/Entry/Edit.h"
 
-#include "Canvas/UI/Widgets/Common/KeyCode.h"
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Widgets/Entry/SimpleEdit.h"
 #include "Canvas/UI/Widgets/Texts/Text.h"
 #include "Canvas/UI/Widgets/WidgetFixture.h"

@@ -1,6 +1,6 @@
 #include "Canvas/UI/Widgets/Entry/ScrubText.h"
 
-#include "Canvas/UI/Widgets/Common/KeyCode.h"
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Widgets/WidgetFixture.h"
 #include "Canvas/UI/WindowReference.h"
 #include "Controller/LoggedParam.h"

@@ -1,6 +1,6 @@
 #include "Canvas/UI/Widgets/Lists/ListBox.h"
 
-#include "Canvas/UI/Widgets/Common/KeyCode.h"
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Widgets/Scrolling/ScrollView.h"
 #include "Canvas/UI/Widgets/WidgetFixture.h"
 #include "Controller/BoolParamMemory.h"

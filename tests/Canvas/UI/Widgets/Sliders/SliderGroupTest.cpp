@@ -1,4 +1,4 @@
-#include "Canvas/UI/Widgets/Common/KeyCode.h"
+#include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Widgets/Menu/ContextMenu.h"
 #include "Canvas/UI/Widgets/Sliders/SimpleSliderGroup.h"
 #include "Canvas/UI/Widgets/Sliders/Slider.h"

@@ -1,0 +1,117 @@
+#include "PluginCore/Window/Kelvane/MainPluginWindow.h"
+
+#include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/OverlayWindow.h"
+#include "Canvas/UI/Widgets/ResizeButton.h"
+#include "Controller/FloatParam.h"
+#include "Kelvane/Property/PropertyType.h"
+#include "Kelvane/View.h"
+#include "Kelvane/Window.h"
+#include "PluginCore/Context/ContextBase.h"
+#include "PluginCore/Plugin.h"
+#include "PluginCore/Window/DSPFrame.h"
+#include "VyxBase/Util/Types.h"
+
+#include <limits>
+
+namespace Kelvane {
+
+namespace {
+
+constexpr const char *widthPath = "Global UI.PluginWidth", *heightPath = "Global UI.PluginHeight";
+
+} // namespace
+
+MainPluginWindow::MainPluginWindow(std::shared_ptr<UI::Canvas> windowCanvas,
+                                   const EditorPlacement& editorPlacement, Plugin& windowPlugin,
+                                   UI::Native::SmoothAnimationMode animationMode)
+    : UI::MainPluginWindow(std::move(windowCanvas), editorPlacement, windowPlugin, animationMode),
+      isResizePending(CanResize()) {
+    PropertyTypes::InstallInto(GetCanvas()->GetPropertySerializer());
+    GetPlugin().GetContext().OnEditorOpened();
+    UI::DSPFrame& frame = GetFrame();
+    // The native state owns the host window, and the toolkit's window keeps that alive.
+    const std::shared_ptr<void> state = GetPlacement().nativeState;
+    toolkitWindow = std::make_shared<Window>(GetCanvas(),
+                                             std::shared_ptr<UI::Native::HostWindow>(state, &GetHostWindow()),
+                                             Geometry::FromWindowRect(UI::Rect::At({}, frame.GetSize())));
+
+    resizeOverlay = new UI::OverlayWindow(&frame, nullptr, "Resize Overlay");
+    resizeHandle = new UI::ResizeButton(&frame, resizeOverlay, "Resize Indicator", "UI/png/resize_handle.png",
+                                        "UI/png/resize_handle_hover.png");
+    KeepHandleInCorner();
+    resizeHandle->SetVisible(isResizePending);
+    frame.GetRectChangedSignal().Connect(*resizeOverlay, [this] {
+        KeepHandleInCorner();
+        // Until then the host's own idea of the size would replace the one to restore.
+        if (!isResizePending && GetFrame().GetSize() != size)
+            StoreSize(GetFrame().GetSize());
+    });
+    resizeHandle->GetDragSignal().Connect(*this, [this](const UI::Point& distance) {
+        if (distance == UI::Point() || !CanResize())
+            return;
+        const UI::Size present = GetHostWindow().GetWindowRect().GetSize();
+        RequestSize({present.m_xWidth + distance.m_x, present.m_yHeight + distance.m_y});
+    });
+    resizeOverlay->SetLayerValue(std::numeric_limits<float>::max());
+
+    auto* const width = GetCanvas()->GetFloatParam(widthPath);
+    auto* const height = GetCanvas()->GetFloatParam(heightPath);
+    if (width && height)
+        size = {UI::RoundToInt(width->GetValue()), UI::RoundToInt(height->GetValue())};
+}
+
+MainPluginWindow::~MainPluginWindow() {
+    StoreSize(size);
+    GetPlugin().GetContext().OnEditorClosed();
+    toolkitWindow.reset();
+}
+
+void MainPluginWindow::Tick() {
+    if (!isResizePending)
+        return;
+    const auto lifetime = GetToken();
+    RequestSize(size);
+    if (!lifetime.expired())
+        isResizePending = false;
+}
+
+// The host may answer by telling the editor its new size, which ends up in OnSizeSet.
+void MainPluginWindow::RequestSize(UI::Size newSize) {
+    if (isRequesting)
+        return;
+    const auto lifetime = GetToken();
+    isRequesting = true;
+    GetPlugin().RequestEditorResize({newSize.m_xWidth, newSize.m_yHeight});
+    if (lifetime.expired())
+        return;
+    isRequesting = false;
+    StoreSize(GetFrame().GetSize());
+}
+
+void MainPluginWindow::OnSizeSet(UI::Size newSize) {
+    if (!isResizePending)
+        RequestSize(newSize);
+}
+
+void MainPluginWindow::StoreSize(UI::Size newSize) {
+    size = newSize;
+    auto* const width = GetCanvas()->GetFloatParam(widthPath);
+    auto* const height = GetCanvas()->GetFloatParam(heightPath);
+    if (!width || !height)
+        return;
+    width->Set(width->GetRange().Clamp(static_cast<float>(newSize.m_xWidth)));
+    height->Set(height->GetRange().Clamp(static_cast<float>(newSize.m_yHeight)));
+}
+
+void MainPluginWindow::KeepHandleInCorner() {
+    const UI::Size content = GetFrame().GetSize();
+    const int width = resizeHandle->GetWidth(), height = resizeHandle->GetHeight();
+    resizeOverlay->SetWindowRect(content.m_xWidth - width, content.m_yHeight - height, width, height);
+}
+
+void MainPluginWindow::RaiseResizeHandle() {
+    resizeOverlay->MoveInFrontOf(&toolkitWindow->GetContentView()->GetBackingWindow());
+}
+
+} // namespace Kelvane

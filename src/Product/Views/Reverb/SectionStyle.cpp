@@ -1,0 +1,58 @@
+#include "Product/Views/Reverb/SectionStyle.h"
+
+#include "Controller/EnumParam.h"
+#include "Product/Views/Placement.h"
+#include "Product/Views/UIStyle.h"
+
+namespace OrvelReverb {
+
+const SectionStyle& GetSectionStyle(std::size_t index) {
+    using Kelvane::Color;
+    static const SectionStyle styles[] = {
+        {.color = Color::FromRGB(0x009CD0),
+         .lightColor = Color::FromRGB(0x80CDE7),
+         .gaugePictures = "blue",
+         .gaugeToolTip = "Changes the size and time of the early reflections.",
+         .switchToolTip = "Enables or disables early reflections.",
+         .arrowToolTip = "",
+         .switchPictures = {"1/room"}},
+        {.color = Color::FromRGB(0xAD3693),
+         .lightColor = Color::FromRGB(0xD59AC8),
+         .gaugePictures = "purple",
+         .gaugeToolTip = "Changes the size and time of the medium size reverb.",
+         .switchToolTip = "Enables or disables the medium size reverb.",
+         .arrowToolTip = "Switches between Room, Plate, or Medium Chamber.",
+         .switchPictures = {"2/plate", "2/chamber", "3/hall"}},
+        {.color = UIStyle::Accent,
+         .lightColor = Color::FromRGB(0xF6ADAF),
+         .gaugePictures = "salmon",
+         .gaugeToolTip = "Changes the size and time of the large size reverb.",
+         .switchToolTip = "Enables or disables the large size reverb.",
+         .arrowToolTip = "Switches between Hall or Large Chamber.",
+         .switchPictures = {"3/hall", "3/lg-chamber"}},
+    };
+    return styles[index];
+}
+
+std::shared_ptr<Kelvane::Button> MakeSectionSwitch(const ReverbSection& section, std::size_t index) {
+    const SectionStyle& style = GetSectionStyle(index);
+    const auto button = UIStyle::MakePlainButton();
+    SetSize(*button, 30, 30);
+    button->SetToolTip(style.switchToolTip);
+    button->accessibleName = "Bypass the " + section.name;
+    if (section.bypass)
+        Kelvane::SetProperty<Kelvane::ButtonProperties::Interaction>(
+            *button, Kelvane::ButtonInteractions::Toggle{section.bypass});
+    const auto showType = [button = button.get(), &style](unsigned type) {
+        if (type < style.switchPictures.size())
+            UIStyle::SetButtonImages(*button,
+                                     "UI/png/xy blend pad/modes/" + style.switchPictures[type] + ".png",
+                                     style.color, style.lightColor);
+    };
+    if (section.type)
+        section.type->GetValueSignal().ConnectTracked(button, showType);
+    showType(section.type ? section.type->GetValue() : 0);
+    return button;
+}
+
+} // namespace OrvelReverb
