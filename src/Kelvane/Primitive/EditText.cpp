@@ -39,13 +39,17 @@ void EditText::BeginEditing() {
     auto current = handlers;
     const auto start = current && current->onEditStarted ? current->onEditStarted() : std::nullopt;
     std::string edited = start ? *start : GetText();
-    const Rect& area = GetBounds();
-    const float width = std::max(1.5f * area.width, std::max(roomForText, MeasureText(edited)) + fieldMargin);
+    const auto box = editedBox.lock();
+    const View& covered = box ? *box : *this;
+    const Rect& area = covered.GetBounds();
+    const float width =
+        box ? area.width
+            : std::max(1.5f * area.width, std::max(roomForText, MeasureText(edited)) + fieldMargin);
     // The handler may have taken the view away. The window is held for this call only.
-    const bool isCommitted =
-        !GetWindow().expired() && GetWindow().lock()->RunTextEditor(
-                                      GetOriginInWindow() + Point{area.width / 2, area.height / 2}, edited,
-                                      {}, static_cast<int>(GetTextAlignment()), static_cast<int>(width));
+    const bool isCommitted = !GetWindow().expired() &&
+                             GetWindow().lock()->RunTextEditor(
+                                 covered.GetOriginInWindow() + Point{area.width / 2, area.height / 2}, edited,
+                                 {}, static_cast<int>(GetTextAlignment()), static_cast<int>(width));
     current = handlers;
     if (!isCommitted || GetWindow().expired()) {
         if (current && current->onCancelled)

@@ -6,6 +6,7 @@
 #include "Kelvane/UIControl.h"
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -34,6 +35,9 @@ public:
     // In the text field, which is otherwise as wide as the view and its first text need.
     void SetRoomForText(float width) { roomForText = width; }
 
+    // The text field covers this view instead, as the box that the text stands in.
+    void SetEditedBox(const std::weak_ptr<View>& box) { editedBox = box; }
+
     // Returns when the user has finished.
     void BeginEditing();
 
@@ -48,6 +52,7 @@ private:
     EditTrigger trigger = EditTrigger::SingleClick;
     bool isArmed = false;
     float roomForText = 0;
+    std::weak_ptr<View> editedBox;
 };
 
 } // namespace Primitive

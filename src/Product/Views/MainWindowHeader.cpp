@@ -62,6 +62,7 @@ std::shared_ptr<Kelvane::Pane> MainWindow::MakePluginNameEdit() {
     text->GetFlex().SetWidth(94);
     text->GetFlex().SetHeight(buttonSize);
     text->GetFlex().SetMargin(Kelvane::FlexEdge::Left, 6);
+    text->SetEditedBox(box);
 
     // The instance may change what is typed, so that each has a name of its own.
     if (auto* const instance = GetCanvas()->GetStringParam("Global UI.PluginName")) {

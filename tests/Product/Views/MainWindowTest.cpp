@@ -228,8 +228,15 @@ TEST_F(MainWindowTest, MayEndWhenItAsksForItsSize) {
 TEST_F(MainWindowTest, NamesTheInstance) {
     constexpr Platform::Point name{200, 25}, pencil{268, 25};
     auto& instance = *GetValues().GetStringParam("Global UI.PluginName");
-    desktop.WillEnterText("Vocals");
+    Platform::TextFieldSpec field;
+    desktop.WillAnswer(Platform::MemoryDesktop::TextAnswer([&field](const Platform::TextFieldSpec& asked) {
+        field = asked;
+        return "Vocals";
+    }));
     Click(pencil.x, pencil.y);
+    // It covers the dark box.
+    EXPECT_EQ(field.width, 130);
+    EXPECT_EQ(field.centre.x, 219);
     EXPECT_EQ(instance.GetValue(), "Vocals");
     desktop.MoveMouse({});
     const auto shown = GetView().GetPicture().pixels;

@@ -79,7 +79,7 @@ void HierarchyBrowser::Init() {
 
     headerView = MakeView<FlexView>();
     headerView->GetFlex().SetFlexDirection(Kelvane::FlexDirection::Row);
-    headerView->GetFlex().SetPadding(FlexEdge::Left, HeaderPadding);
+    headerView->GetFlex().SetPadding(FlexEdge::Horizontal, HeaderPadding);
     headerView->GetFlex().SetFlexGrow(0);
     headerView->GetFlex().SetFlexShrink(0);
     headerView->GetFlex().SetAlignItems(Kelvane::FlexAlignment::Center);
