@@ -104,6 +104,7 @@ protected:
         const std::int32_t values[] = {width, height};
         xcb_configure_window(connection, window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT, values);
         Sync();
+        Sync(); // the server answers us before it tells the editor
     }
 
     static FakeCore& core() { return *Find<FakeCore*()>(FAKE_BUNDLE "Halvern.so", "GetFakeCore")(); }
