@@ -1,7 +1,7 @@
 // Bytes as text, as in "cd 01 00"; what stands in quotes is text.
 #pragma once
 
-#include "IPC/MessageClient.h"
+#include "IPC/MessageClientInterface.h"
 
 #include <iomanip>
 #include <sstream>

@@ -1,7 +1,7 @@
 // Writes MessagePack, each value in its shortest form, but floats always as 32-bit floats.
 #pragma once
 
-#include "IPC/MessageClient.h"
+#include "IPC/MessageClientInterface.h"
 
 #include <bit>
 #include <string_view>

@@ -1,7 +1,7 @@
 // An instance's endpoint among the others: what it publishes, what it mirrors, and who its partners are.
 #pragma once
 
-#include "IPC/MessageClient.h"
+#include "IPC/MessageClientInterface.h"
 #include "VyxBase/Util/Types.h"
 #include "VyxBase/Util/VyxUUID.h"
 

@@ -1,7 +1,7 @@
 // The bytes of meter results.
 #pragma once
 
-#include "IPC/MessageClient.h"
+#include "IPC/MessageClientInterface.h"
 
 namespace RemoteKVC {
 

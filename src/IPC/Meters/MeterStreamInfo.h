@@ -1,7 +1,7 @@
 // The description of a stream of meter results, and the bytes of its batches.
 #pragma once
 
-#include "IPC/MessageClient.h"
+#include "IPC/MessageClientInterface.h"
 
 #include <optional>
 

@@ -4,7 +4,7 @@
 #include "Controller/PersistentBoolParam.h"
 #include "Controller/PersistentEnumParam.h"
 #include "Controller/PersistentFloatParam.h"
-#include "IPC/MessageClient.h"
+#include "IPC/MessageClientInterface.h"
 
 #include <cstring>
 #include <map>

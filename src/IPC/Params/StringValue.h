@@ -1,7 +1,7 @@
 // The bytes of a text parameter's value.
 #pragma once
 
-#include "IPC/MessageClient.h"
+#include "IPC/MessageClientInterface.h"
 
 namespace RemoteKVC {
 

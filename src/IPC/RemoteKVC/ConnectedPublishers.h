@@ -1,7 +1,7 @@
 // Asks who is there.
 #pragma once
 
-#include "IPC/MessageClient.h"
+#include "IPC/MessageClientInterface.h"
 #include "VyxBase/Util/VyxUUID.h"
 
 #include <map>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "Controller/KeyValueCoding.h"
-#include "IPC/MessageClient.h"
+#include "IPC/MessageClientInterface.h"
 
 #include <functional>
 #include <memory>

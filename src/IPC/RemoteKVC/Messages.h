@@ -1,7 +1,7 @@
 // The messages between publishers and subscribers.
 #pragma once
 
-#include "IPC/MessageClient.h"
+#include "IPC/MessageClientInterface.h"
 #include "VyxBase/Util/VyxUUID.h"
 
 #include <optional>

@@ -1,7 +1,7 @@
 // What the instances of this process know of all publishers, so that only one of them has to ask.
 #pragma once
 
-#include "IPC/MessageClient.h"
+#include "IPC/MessageClientInterface.h"
 #include "Platform/Base/Timer.h"
 #include "VyxBase/Util/DestructorObserver.h"
 #include "VyxBase/Util/Types.h"

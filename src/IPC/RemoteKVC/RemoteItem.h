@@ -1,7 +1,7 @@
 // What a subscriber asks of publishers. Each request is answered, if at all, before it returns.
 #pragma once
 
-#include "IPC/MessageClient.h"
+#include "IPC/MessageClientInterface.h"
 #include "VyxBase/Util/VyxUUID.h"
 
 #include <optional>

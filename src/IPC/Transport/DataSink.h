@@ -1,7 +1,7 @@
 // What the shared-data library calls in its users.
 #pragma once
 
-#include "IPC/MessageClient.h"
+#include "IPC/MessageClientInterface.h"
 
 #include <optional>
 

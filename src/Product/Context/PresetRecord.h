@@ -1,7 +1,7 @@
 // How the plug-in's state names the current preset.
 #pragma once
 
-#include "IPC/MessageClient.h"
+#include "IPC/MessageClientInterface.h"
 #include "VyxBase/Util/Hierarchy.h"
 
 #include <optional>
