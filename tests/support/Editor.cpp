@@ -36,6 +36,7 @@ Editor::Editor(UI::Size size, float scale)
 
 Editor::~Editor() {
     hostWindow.reset();
+    canvas.reset(); // it may have windows of its own
     Platform::Desktop::Replace(nullptr);
 }
 

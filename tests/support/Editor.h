@@ -53,7 +53,7 @@ private:
     Platform::RunLoop::Manual loop;
     Platform::MemoryDesktop& desktop;
     Platform::Clock::Manual clock;
-    const std::shared_ptr<UI::Canvas> canvas;
+    std::shared_ptr<UI::Canvas> canvas;
     std::unique_ptr<UI::Native::HostWindow> hostWindow;
 };
 
