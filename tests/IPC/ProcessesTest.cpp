@@ -187,9 +187,10 @@ TEST_F(Processes, HandleWhatHasPiledUpInItsOrder) {
     PeerProcess peer;
     std::vector<unsigned> heard;
     int depth = 0, greatestDepth = 0;
-    DestructorObserver owner;
+    std::optional<DestructorObserver> owner(std::in_place);
+    const Util::ScopeGuard leaving([&] { Call([&] { owner.reset(); }); });
     Call([&] {
-        instance->client->RegisterMessageHandler("news", &owner, [&](IPC::BytesView bytes, IPC::ClientID) {
+        instance->client->RegisterMessageHandler("news", &*owner, [&](IPC::BytesView bytes, IPC::ClientID) {
             heard.push_back(bytes[0]);
             greatestDepth = std::max(greatestDepth, ++depth);
             instance->client->Send("more", IPC::BytesView());
