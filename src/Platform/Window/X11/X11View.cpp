@@ -98,6 +98,7 @@ void X11View::Paint() {
         return Map(pixels);
     if (!pixels.data)
         return;
+    isBackgroundOld = hasBackground; // this picture is lost if the host shows its window only later
     PaintAtOnce(pixels, rects);
 }
 
@@ -196,7 +197,8 @@ void X11View::OnExposed(Rect pixels, bool isLast) {
         if (isLast)
             xcb_change_window_attributes(desktop.GetConnection(), window, XCB_CW_BACK_PIXMAP, &none);
         hasBackground = !isLast;
-        return;
+        if (!isBackgroundOld)
+            return;
     }
     const int scale = desktop.GetScale();
     const int left = pixels.x / scale;

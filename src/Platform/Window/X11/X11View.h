@@ -131,7 +131,8 @@ private:
     bool visible = false;
     bool mapped = false;
     bool hasBackground = false; // shown by the server until the first expose event
-    bool wantsFocus = false;    // once it is mapped
+    bool isBackgroundOld = false;
+    bool wantsFocus = false; // once it is mapped
     bool popup = false;
     bool maximized = false;
     bool fullScreen = false;

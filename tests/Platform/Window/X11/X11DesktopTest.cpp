@@ -228,6 +228,22 @@ TEST_F(HostedViewTest, ShowsAViewInTheHostsWindow) {
         Becomes([&] { return !client.changes.empty() && client.changes.back() == Change::Destroyed; }));
 }
 
+TEST_F(X11DesktopTest, ShowsTheLatestPictureInAHostThatIsShownLate) {
+    const Host host;
+    xcb_unmap_window(*host.connection, host.window);
+    host.Sync();
+    Client client;
+    std::unique_ptr<View> view = desktop->OpenChild(host.window, {10, 20, 200, 100}, client);
+    ASSERT_TRUE(Becomes([&] { return client.paints == 1; }));
+    client.color = 0xFFFF0000;
+    view->Invalidate({0, 0, 200, 100});
+    ASSERT_TRUE(Becomes([&] { return client.paints == 2; }));
+    xcb_map_window(*host.connection, host.window);
+    host.Sync();
+    EXPECT_TRUE(Shows({61, 61}, client.color));
+    Close(view);
+}
+
 TEST_F(HostedViewTest, HearsOfTheMouse) {
     Do("mousemove 70 80 click --repeat 2 --delay 10 1 mousedown 1 mousemove 400 300 mouseup 1 "
        "mousemove 80 80 mousedown 1 keydown ctrl click 3 keyup ctrl mouseup 1 click 4 click 7 mousemove 5 5");
