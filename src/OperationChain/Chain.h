@@ -48,7 +48,7 @@ private:
     std::tuple<Steps...> steps;
 };
 
-Chain()->Chain<>;
+Chain() -> Chain<>;
 
 namespace Detail {
 

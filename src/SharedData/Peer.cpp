@@ -34,9 +34,8 @@ void Peer::Send(const FrameHeader& header, std::string_view name, std::span<cons
     std::size_t sent = 0;
     if (unsent.empty()) {
         iovec vectors[std::size(parts)];
-        std::transform(std::begin(parts), std::end(parts), vectors, [](auto part) {
-            return iovec{const_cast<std::uint8_t*>(part.data()), part.size()};
-        });
+        std::transform(std::begin(parts), std::end(parts), vectors,
+                       [](auto part) { return iovec{const_cast<std::uint8_t*>(part.data()), part.size()}; });
         msghdr message{};
         message.msg_iov = vectors;
         message.msg_iovlen = std::size(vectors);

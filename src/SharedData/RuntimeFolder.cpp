@@ -27,7 +27,7 @@ std::string ChoosePath() {
 
 // Somebody else may have made it first where everybody can write.
 bool IsPrivate(const std::string& folder) {
-    struct stat status {};
+    struct stat status{};
 
     return lstat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == getuid() &&
            (status.st_mode & 077) == 0;

@@ -312,17 +312,10 @@ TEST(EnduranceTest, BearsRandomBytesAsState) {
         {"some bytes", [&] { return scramble(good, 3); }},
         {"a letter", [&] { return EncodeStateChunk(scramble(text, 1)); }},
         {"types",
-         [&] {
-             return replaceSome(2, "\"Type\" : ", {"\"Bool\"", "\"UInt\"", "\"Float\"", "\"Base64\""});
-         }},
+         [&] { return replaceSome(2, "\"Type\" : ", {"\"Bool\"", "\"UInt\"", "\"Float\"", "\"Base64\""}); }},
         {"odd values",
-         [&] {
-             return replaceSome(1, "\"Value\" : ", {"-1", "1e999", "-3e38", "null", "\"\"", "[]"});
-         }},
-        {"many values",
-         [&] {
-             return replaceSome(40, "\"Value\" : ", {"0", "1", "3", "4294967295"});
-         }},
+         [&] { return replaceSome(1, "\"Value\" : ", {"-1", "1e999", "-3e38", "null", "\"\"", "[]"}); }},
+        {"many values", [&] { return replaceSome(40, "\"Value\" : ", {"0", "1", "3", "4294967295"}); }},
     };
     int accepted = 0;
     for (const auto& [name, damage] : damages)

@@ -28,7 +28,9 @@ TEST(Usage, IsReportedOnlyWhenTheUserHasAgreed) {
     const LoopbackServer server([](const auto&, const auto& connection) { connection.Answer(200, "1"); });
     Util::ConfigFile("com.quellmarkdev.config").SetString("AnalyticsEndpoint", String(server.GetURL()));
     Util::ConfigFile settings("com.quellmark");
-    { const Instance silent; }
+    {
+        const Instance silent;
+    }
     EXPECT_THAT(server.GetRequests(), testing::IsEmpty());
     EXPECT_FALSE(dlsym(dlopen(REVERB_BUNDLE "Halvern.so", RTLD_NOW), "SSL_new")) << "Slows every start";
 

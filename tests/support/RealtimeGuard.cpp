@@ -56,7 +56,7 @@ void note(const char* name) {
 // Whether the kernel tells of this thread's system calls, and reading the clock takes none on this machine.
 bool TrapSystemCalls() {
 #ifdef __x86_64__
-    struct sigaction action {};
+    struct sigaction action{};
 
     action.sa_flags = SA_SIGINFO;
     action.sa_sigaction = [](int, siginfo_t*, void* context) {

@@ -17,7 +17,7 @@ public:
     // Notes every lock but this one, which takes part in a whole block of processing.
     template <typename Mutex>
 
-    requires requires(Mutex& mutex) { mutex.lock(); }
+        requires requires(Mutex& mutex) { mutex.lock(); }
 
     explicit RealtimeGuard(Mutex& allowed) : RealtimeGuard(true) {
         allowed.lock();

@@ -32,7 +32,8 @@ ParamView<T>::ParamView(Window& controlWindow, Param* parameter) : window(contro
 }
 
 template <typename T>
-ParamView<T>::ParamView(Window& controlWindow, bool createProperty) requires std::same_as<T, unsigned>
+ParamView<T>::ParamView(Window& controlWindow, bool createProperty)
+    requires std::same_as<T, unsigned>
     : window(controlWindow) {
     if (createProperty)
         CreateControllerProperty();
@@ -112,13 +113,17 @@ void ParamView<T>::FollowFrame() {
 }
 
 template <typename T>
-void ParamView<T>::GrabParam() requires std::same_as<T, float> {
+void ParamView<T>::GrabParam()
+    requires std::same_as<T, float>
+{
     grabHandle.reset(); // an earlier gesture ends first
     grabHandle = Controller::MakeSharedGrabbedParamHandle<float>(*controller);
 }
 
 template <typename T>
-void ParamView<T>::ReleaseParam() requires std::same_as<T, float> {
+void ParamView<T>::ReleaseParam()
+    requires std::same_as<T, float>
+{
     grabHandle.reset();
 }
 

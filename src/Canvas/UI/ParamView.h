@@ -72,11 +72,14 @@ protected:
     // The window is the control's own.
     ParamView(Window& controlWindow, Param* parameter);
     // Without the property the control can't be bound by a layout.
-    ParamView(Window& controlWindow, bool createProperty) requires std::same_as<T, unsigned>;
+    ParamView(Window& controlWindow, bool createProperty)
+        requires std::same_as<T, unsigned>;
 
     // Brackets a gesture of the user, until ReleaseParam or the next binding.
-    void GrabParam() requires std::same_as<T, float>;
-    void ReleaseParam() requires std::same_as<T, float>;
+    void GrabParam()
+        requires std::same_as<T, float>;
+    void ReleaseParam()
+        requires std::same_as<T, float>;
 
 private:
     void CreateControllerProperty();

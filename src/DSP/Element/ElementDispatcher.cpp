@@ -262,11 +262,8 @@ ParamValueVariant ElementDispatcher::GetParamByName(ElementThreadID side, const 
 void ElementDispatcher::SetParamByName(ElementThreadID side, const String& id,
                                        const ParamValueVariant& value) {
     const std::uint32_t index = GetParamIndexForID(id);
-    std::visit(
-        [&](auto typed) {
-            dispatcher->table.Set(side, index, typed, {ParamOrigin::Ordinary, side});
-        },
-        value);
+    std::visit([&](auto typed) { dispatcher->table.Set(side, index, typed, {ParamOrigin::Ordinary, side}); },
+               value);
 }
 
 void ElementDispatcher::ResendParam(const String& id) { dispatcher->table.Resend(GetParamIndexForID(id)); }

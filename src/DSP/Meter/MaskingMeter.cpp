@@ -64,7 +64,7 @@ const ElementParamRegistrationData::List<MaskingMeter>& MaskingMeter::GetParams(
     using Float = FloatParamData<MaskingMeter>;
     using Times = MaskingAnalysisCore::SmoothingTimes;
 
-    const auto smoothingTime = [](const char* id, float Times::*time, float maximum) {
+    const auto smoothingTime = [](const char* id, float Times::* time, float maximum) {
         return Float{
             .id = id,
             .value = [time](MaskingMeter& self) -> float& { return self.smoothingTimes.*time; },
@@ -72,7 +72,7 @@ const ElementParamRegistrationData::List<MaskingMeter>& MaskingMeter::GetParams(
             .defaultValue = Times().*time,
             .range = {0.001f, maximum}};
     };
-    const auto scaleEnd = [](const char* id, float value_range<float>::*end, float defaultValue) {
+    const auto scaleEnd = [](const char* id, float value_range<float>::* end, float defaultValue) {
         return Float{.id = id,
                      .value = [end](MaskingMeter& self) -> float& { return self.partialScale.*end; },
                      .defaultValue = defaultValue,

@@ -32,8 +32,8 @@ public:
     // A read-only view of writable samples.
     template <typename U>
 
-    requires(std::is_const_v<T>&& std::is_same_v<U, std::remove_const_t<T>>)
-        MultichannelBufferView(const MultichannelBufferView<U>& other)
+        requires(std::is_const_v<T> && std::is_same_v<U, std::remove_const_t<T>>)
+    MultichannelBufferView(const MultichannelBufferView<U>& other)
         : count(other.GetChannelCount()), frames(other.GetFrames()) {
         for (std::uint32_t c = 0; c < count; ++c)
             pointers[c] = other.GetChannel(c);
@@ -71,14 +71,17 @@ public:
 
     // Copies nothing between views of different shapes; the samples may overlap.
     void CopyFrom(const MultichannelBufferView<const std::remove_const_t<T>>& source) const
-        requires(!std::is_const_v<T>) {
+        requires(!std::is_const_v<T>)
+    {
         if (source.GetChannelCount() != count || source.GetFrames() != frames || frames == 0)
             return;
         for (std::uint32_t c = 0; c < count; ++c)
             std::memmove(pointers[c], source.GetChannel(c), frames * sizeof(T));
     }
 
-    void Fill(std::remove_const_t<T> value) const requires(!std::is_const_v<T>) {
+    void Fill(std::remove_const_t<T> value) const
+        requires(!std::is_const_v<T>)
+    {
         for (std::uint32_t c = 0; c < count; ++c)
             std::fill_n(pointers[c], frames, value);
     }

@@ -46,8 +46,7 @@ struct Lanes {
     [[gnu::always_inline]] static auto ForEach(auto&& function) {
         return [&]<int... lane>(std::integer_sequence<int, lane...>) {
             return function.template operator()<lane...>();
-        }
-        (std::make_integer_sequence<int, count>());
+        }(std::make_integer_sequence<int, count>());
     }
 
     template <int distance = count / 2>

@@ -18,7 +18,7 @@ namespace IPC {
 template <typename Member, typename Record>
 struct Field {
     std::string_view key;
-    Member Record::*member;
+    Member Record::* member;
 };
 
 // The fields in the order of writing; specialised for each record.
@@ -33,7 +33,7 @@ template <typename T>
 struct ValueCodec;
 
 template <typename T>
-requires std::is_arithmetic_v<T>
+    requires std::is_arithmetic_v<T>
 
 struct ValueCodec<T> {
     static void Write(MsgpackWriter& writer, T value) {
@@ -166,7 +166,7 @@ struct ValueCodec<std::map<std::uint32_t, T>> {
 };
 
 template <typename T>
-requires IsRecord<T>
+    requires IsRecord<T>
 
 struct ValueCodec<T> {
     static void Write(MsgpackWriter& writer, const T& record) {

@@ -104,19 +104,13 @@ bool SetProperty(HasPropertiesBase& object, std::type_identity_t<typename P::Val
 // A change is handed to the property's own Changed(owner, value) or Changed(owner), and then to the owner's
 // public didSet(P), where there are such.
 template <typename Owner, typename P>
-concept TakesValue = requires(Owner& owner, const typename P::Value& value) {
-    P::Changed(owner, value);
-};
+concept TakesValue = requires(Owner& owner, const typename P::Value& value) { P::Changed(owner, value); };
 
 template <typename Owner, typename P>
-concept TakesChange = requires(Owner& owner) {
-    P::Changed(owner);
-};
+concept TakesChange = requires(Owner& owner) { P::Changed(owner); };
 
 template <typename Owner, typename P>
-concept HasDidSet = requires(Owner& owner) {
-    owner.didSet(P());
-};
+concept HasDidSet = requires(Owner& owner) { owner.didSet(P()); };
 
 template <typename Owner, typename P>
 concept HasHook = TakesValue<Owner, P> || TakesChange<Owner, P> || HasDidSet<Owner, P>;

@@ -64,8 +64,7 @@ public:
         Follow();
         int descriptor = -1;
         if (dbus_connection_get_unix_fd(connection.get(), &descriptor))
-            watch = std::make_unique<Watch>(
-                descriptor, [this] { Serve(); }, guard);
+            watch = std::make_unique<Watch>(descriptor, [this] { Serve(); }, guard);
     }
 
     bool IsInUse() const { return server != nullptr; }

@@ -222,9 +222,8 @@ const std::unordered_map<std::string_view, Method> methods = {
          Node hit = call.node;
          for (bool isDeeper = true; isDeeper;) {
              const auto children = hit->GetChildren();
-             const auto child = std::ranges::find_if(children, [&](const auto& each) {
-                 return each->GetRectOnScreen().Contains({x, y});
-             });
+             const auto child = std::ranges::find_if(
+                 children, [&](const auto& each) { return each->GetRectOnScreen().Contains({x, y}); });
              isDeeper = child != children.end();
              if (isDeeper)
                  hit = *child;
@@ -270,10 +269,7 @@ const std::unordered_map<std::string_view, Method> methods = {
     {"Text.GetAttributeRun", ReplyTextAttributes},
     {"Text.GetDefaultAttributes", [](Call& call) { ReplyAttributes(call, {}); }},
     {"Text.GetNSelections", [](Call& call) { call.reply.Add(std::int32_t(0)); }},
-    {"Text.GetSelection",
-     [](Call& call) {
-         ReplyNumbers(call, {0, 0});
-     }},
+    {"Text.GetSelection", [](Call& call) { ReplyNumbers(call, {0, 0}); }},
     {"Text.SetCaretOffset", [](Call& call) { call.reply.Add(false); }},
     {"EditableText.SetTextContents", ReplySetText},
 
@@ -288,7 +284,7 @@ struct Property {
     void (*write)(Call&, BusWriter&);
 };
 
-template <double AccessibleControl::Range::*member>
+template <double AccessibleControl::Range::* member>
 constexpr Property RangeProperty{"d", [](Call& call, BusWriter& value) {
                                      value.Add(call.control.range ? (*call.control.range).*member : 0);
                                  }};

@@ -70,8 +70,7 @@ AccessibilityServer::AccessibilityServer(BusConnection itsConnection, Node itsRo
     dbus_connection_send(connection.get(), embed.get(), nullptr);
     int descriptor = -1;
     if (dbus_connection_get_unix_fd(connection.get(), &descriptor))
-        watch = std::make_unique<Watch>(
-            descriptor, [this] { Serve(); }, guard);
+        watch = std::make_unique<Watch>(descriptor, [this] { Serve(); }, guard);
     dbus_connection_flush(connection.get());
 }
 

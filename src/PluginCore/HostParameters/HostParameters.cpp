@@ -116,8 +116,8 @@ HostParameters::HostParameters(DSP::TransformBase& owner) : transform(owner) {
 void HostParameters::Describe(std::span<HostParameterInfo> infos, const Localize& localize) const {
     for (std::size_t i = 0; i < infos.size(); ++i) {
         const auto& descriptor = transform.GetHostParams()[i].descriptor;
-        const auto& name = std::visit(
-            [](const auto& param) -> const auto& { return param.name; }, descriptor);
+        const auto& name =
+            std::visit([](const auto& param) -> const auto& { return param.name; }, descriptor);
         DescribeParam(descriptor, name, localize, infos[i]);
         infos[i].always1[0] = infos[i].always1[1] = 1;
     }

@@ -8,7 +8,7 @@ namespace OrvelReverb {
 
 std::unique_ptr<Controller::SerializedParamsHolder> MakeGlobalUIParams() {
     auto group = std::make_unique<Controller::SerializedParamsHolder>("Global UI");
-    const auto addSide = [&group](const char* name, std::int32_t PluginDefinition::Size::*side) {
+    const auto addSide = [&group](const char* name, std::int32_t PluginDefinition::Size::* side) {
         group->AddFloatParam(name, float(defaultEditorSize.*side),
                              {float(smallestEditorSize.*side), float(largestEditorSize.*side)});
     };

@@ -23,7 +23,8 @@ public:
 
 // Numbers and bools of up to eight bytes.
 template <typename T>
-concept StreamValue = (std::integral<T> || std::same_as<T, float> || std::same_as<T, double>)&&sizeof(T) <= 8;
+concept StreamValue =
+    (std::integral<T> || std::same_as<T, float> || std::same_as<T, double>) && sizeof(T) <= 8;
 
 // Every failure throws DataStreamIO and leaves the stream usable, after the bytes that did move. [one thread]
 class DataStream : noncopyable {

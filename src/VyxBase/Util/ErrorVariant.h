@@ -13,7 +13,8 @@ class ErrorVariant : public Error {
 public:
     template <typename Kind>
 
-    requires(std::same_as<Kind, Kinds> || ...) ErrorVariant(Kind error) : held(std::move(error)) {}
+        requires(std::same_as<Kind, Kinds> || ...)
+    ErrorVariant(Kind error) : held(std::move(error)) {}
 
     String GetCategory() const override { return Get().GetCategory(); }
 

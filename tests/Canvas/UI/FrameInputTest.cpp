@@ -235,44 +235,20 @@ TEST_F(FrameInputTest, MayLoseWindowsToTheirOwnHandlers) {
     TextDrag drag;
     unsigned operation = 0;
     const std::pair<const char*, std::function<void()>> inputs[] = {
-        {"down",
-         [&] {
-             Send(MouseMessage::LeftDown, {5, 5});
-         }},
-        {"move",
-         [&] {
-             Send(MouseMessage::Move, {5, 5});
-         }},
-        {"enter",
-         [&] {
-             Send(MouseMessage::Move, {5, 5});
-         }},
-        {"leave",
-         [&] {
-             frame->OnMouseLeftView({5, 5}, 0);
-         }},
+        {"down", [&] { Send(MouseMessage::LeftDown, {5, 5}); }},
+        {"move", [&] { Send(MouseMessage::Move, {5, 5}); }},
+        {"enter", [&] { Send(MouseMessage::Move, {5, 5}); }},
+        {"leave", [&] { frame->OnMouseLeftView({5, 5}, 0); }},
         {"key 65", [&] { frame->deliverKeyMessage(false, 65, 'a', 0, false); }},
         {"key 9", [&] { frame->deliverKeyMessage(false, 9, '\t', 0, false); }},
         {"ring on", [&] { frame->deliverKeyMessage(false, 9, '\t', 0, false); }},
         {"blur", [&] { frame->SetFocus(nullptr); }},
         {"focus", [&] { frame->SetFocus(frame->FindTopLevelWindowByName("button")); }},
         {"lost", [&] { frame->CancelCapture(); }},
-        {"drag enter",
-         [&] {
-             frame->deliverDragUpdate({5, 5}, drag, operation);
-         }},
-        {"drag over",
-         [&] {
-             frame->deliverDragUpdate({5, 5}, drag, operation);
-         }},
-        {"drag leave",
-         [&] {
-             frame->deliverDragUpdate({150, 5}, drag, operation);
-         }},
-        {"drop",
-         [&] {
-             frame->deliverDrop({5, 5}, drag);
-         }},
+        {"drag enter", [&] { frame->deliverDragUpdate({5, 5}, drag, operation); }},
+        {"drag over", [&] { frame->deliverDragUpdate({5, 5}, drag, operation); }},
+        {"drag leave", [&] { frame->deliverDragUpdate({150, 5}, drag, operation); }},
+        {"drop", [&] { frame->deliverDrop({5, 5}, drag); }},
     };
     for (const auto& [event, send] : inputs)
         for (const char* victim : {"window", "sibling", "frame"}) {

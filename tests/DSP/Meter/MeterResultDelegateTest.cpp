@@ -178,10 +178,8 @@ TEST_F(MeterResultDelegateTest, SizesItsPoolByTheResults) {
     EXPECT_EQ(MeterResultDelegate<CollisionResult>(element, "").GetMaxResultCount(), 4096u);
     EXPECT_EQ(MeterResultDelegate<PowerSpectrumResult>(element, "").GetMaxResultCount(), 15u);
     for (const auto& [channels, count] : {std::pair(2u, 250u), {0, 4096}}) {
-        const MeterResultDelegate<DataStreamResult> audio(element, "",
-                                                          [&, n = channels](DataStreamResult& result) {
-                                                              result.SetData({}, {{0, n}}, 1024);
-                                                          });
+        const MeterResultDelegate<DataStreamResult> audio(
+            element, "", [&, n = channels](DataStreamResult& result) { result.SetData({}, {{0, n}}, 1024); });
         EXPECT_EQ(audio.GetMaxResultCount(), count);
     }
 }

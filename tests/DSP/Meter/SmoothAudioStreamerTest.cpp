@@ -56,9 +56,8 @@ TEST(StreamState, DelaysStreamsAndKeepsOneBlockOfSeveral) {
     TestSupport::RecordingElementHost host;
     TestSupport::GainElement element(&host);
     const std::map<std::uint32_t, std::uint32_t> channels{{0, 2}, {4, 1}};
-    DSP::Meter::MeterResultDelegate<DataStreamResult> delegate(element, "", [&](DataStreamResult& result) {
-        result.SetData({{0, "a"}, {4, "b"}}, channels, 4);
-    });
+    DSP::Meter::MeterResultDelegate<DataStreamResult> delegate(
+        element, "", [&](DataStreamResult& result) { result.SetData({{0, "a"}, {4, "b"}}, channels, 4); });
     delegate.SetDecimationFactor(2);
     DSP::Meter::StreamState state(delegate, channels, 4);
     state.SetDelay(4, 3);

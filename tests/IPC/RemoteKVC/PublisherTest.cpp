@@ -21,8 +21,7 @@ protected:
     }
 
     std::shared_ptr<Publisher> Create(const Util::VyxUUID& uuid = {}) {
-        return Publisher::Create(
-            instance.items.get(), instance.client, [](Publisher&) {}, uuid);
+        return Publisher::Create(instance.items.get(), instance.client, [](Publisher&) {}, uuid);
     }
 
     RemoteItem Item(const Instance& asker, const char* path = "gain", const char* type = "float") const {
@@ -114,8 +113,7 @@ TEST_F(PublisherTest, TakesOnlyAUUIDThatNobodyHas) {
     EXPECT_TRUE(Item(one).subscribe()); // afresh
 
     Instance other;
-    const auto rival = Publisher::Create(
-        other.items.get(), other.client, [](Publisher&) {}, wanted);
+    const auto rival = Publisher::Create(other.items.get(), other.client, [](Publisher&) {}, wanted);
     EXPECT_NE(rival->GetUUID(), wanted);
     EXPECT_FALSE(rival->ChangeUUID(wanted));
     publisher.reset();

@@ -24,8 +24,7 @@ protected:
     }
 
     void Publish() {
-        publisher = Publisher::Create(
-            remote.items.get(), remote.client, [](Publisher&) {}, uuid);
+        publisher = Publisher::Create(remote.items.get(), remote.client, [](Publisher&) {}, uuid);
         ASSERT_EQ(publisher->GetUUID(), uuid);
     }
 
@@ -165,8 +164,7 @@ TEST_F(SubscriberTest, TakesSilenceForGoodbyeWhenTheInstanceHasGone) {
 
     const auto unheard = std::make_shared<Unheard>(Instance().client);
     publisher.reset();
-    publisher = Publisher::Create(
-        remote.items.get(), unheard, [](Publisher&) {}, uuid);
+    publisher = Publisher::Create(remote.items.get(), unheard, [](Publisher&) {}, uuid);
     EXPECT_TRUE(Subscribe());
     publisher.reset();
     EXPECT_THAT(subscriber->RefreshConnectedPublishers(), ElementsAre(uuid));

@@ -135,7 +135,9 @@ TEST(Signal, BlocksNest) {
     Connection connection = signal.Connect(tracker, [&](const float&) { ++calls; });
     {
         ScopedConnectionBlock outer(connection);
-        { ScopedConnectionBlock inner(connection); }
+        {
+            ScopedConnectionBlock inner(connection);
+        }
         signal(1);
     }
     EXPECT_EQ(calls, 0);

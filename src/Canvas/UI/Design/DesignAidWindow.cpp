@@ -156,7 +156,7 @@ namespace {
 struct EngineSwitch {
     const char* name;
     const char* label;
-    bool Swirlent::DebugOptions::*option;
+    bool Swirlent::DebugOptions::* option;
 };
 
 // From top to bottom.

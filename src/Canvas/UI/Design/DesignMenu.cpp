@@ -32,16 +32,14 @@ void Design::ShowMenu(Frame& caller) {
     add("Select next sibling (N, tab)", hasSiblings, [this] { SelectSibling(true); });
     add("Select previous sibling (shift+N, shift+tab)", hasSiblings, [this] { SelectSibling(false); });
     add("Select child (C)", first && !first->GetChildren().empty(), [this] { SelectFirstChild(); });
-    add(
-        "Show selection frames (\\)", true, [this] { ToggleSelectionOutlines(); }, showSelectionOutlines);
+    add("Show selection frames (\\)", true, [this] { ToggleSelectionOutlines(); }, showSelectionOutlines);
     add(
         "Show guides at the centers of selected windows ([)", true, [this] { ToggleCenterLines(); },
         showCenterLines);
     add(
         "Show guides at the edges of selected windows (])", true, [this] { ToggleEdgeLines(); },
         showEdgeLines);
-    add(
-        "Show guides projecting from cursor (I)", true, [this] { ToggleCrosshair(); }, showCrosshair);
+    add("Show guides projecting from cursor (I)", true, [this] { ToggleCrosshair(); }, showCrosshair);
     add("Mark selected windows as no-select (1)", first, [this] { ToggleNoSelect(); });
     add("Clear no-select state for all windows. Allows all windows to be selected (2)", !noSelectList.empty(),
         [this] { ClearNoSelect(); });

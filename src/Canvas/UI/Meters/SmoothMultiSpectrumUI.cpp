@@ -34,7 +34,7 @@ float GetRatio(float numerator, float denominator) { return (numerator + 0.0001F
 struct StreamColor {
     const char* name;
     Color initial;
-    Color StreamStyle::*field;
+    Color StreamStyle::* field;
     bool repaints;
 };
 

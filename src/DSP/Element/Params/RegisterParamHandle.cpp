@@ -23,9 +23,11 @@ RegisterParamHandle<T>::BindWithTranslation(ElementDispatcher* target, std::uint
 }
 
 template <ParamValue T>
-const RegisterParamHandle<T>&
-RegisterParamHandle<T>::Bind(ElementDispatcher* target, std::uint32_t targetIndex, T targetMinimum,
-                             T targetMaximum) const requires std::same_as<T, float> {
+const RegisterParamHandle<T>& RegisterParamHandle<T>::Bind(ElementDispatcher* target,
+                                                           std::uint32_t targetIndex, T targetMinimum,
+                                                           T targetMaximum) const
+    requires std::same_as<T, float>
+{
     const auto* const registration = element->FindRegistration(index);
     const auto* const param =
         registration ? std::get_if<ParamRegistration::Param<float>>(&registration->param) : nullptr;

@@ -25,7 +25,8 @@ public:
                                                    std::function<T(T)> translation) const;
     // Maps this parameter's range to another one, linearly.
     const RegisterParamHandle& Bind(ElementDispatcher* target, std::uint32_t targetIndex, T targetMinimum,
-                                    T targetMaximum) const requires std::same_as<T, float>;
+                                    T targetMaximum) const
+        requires std::same_as<T, float>;
 
     ParamInfo& GetInfo() const;
 

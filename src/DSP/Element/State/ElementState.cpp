@@ -56,8 +56,7 @@ Util::TypedDictionary CaptureElementDefaultState(const Element& element) {
     Bytes extraBytes(element.GetDefaultExtraStateSize());
     if (!extraBytes.empty())
         element.WriteDefaultExtraState(extraBytes);
-    return Capture(
-        element, [](const auto& param) { return param.GetDefault(); }, std::move(extraBytes));
+    return Capture(element, [](const auto& param) { return param.GetDefault(); }, std::move(extraBytes));
 }
 
 void ApplyElementState(Element& element, ElementParamData& record) {

@@ -12,7 +12,7 @@ PartialDFT::PartialDFT(std::uint32_t frameLength, Range stretch, Range wantedBin
       binCount(wantedBins.count),
       groups((binCount + Phasors::count - 1) / Phasors::count),
       segments((sampleCount + 2 * halfSegment - 1) / (2 * halfSegment)) {
-    const auto fill = [&](Phasors Group::*phasors, double distance) {
+    const auto fill = [&](Phasors Group::* phasors, double distance) {
         const double angle = -2 * std::numbers::pi * distance / frameLength;
         const auto step = std::polar(1.0, angle);
         auto phasor = std::polar(1.0, angle * wantedBins.first);

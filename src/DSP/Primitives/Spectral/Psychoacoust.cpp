@@ -254,7 +254,7 @@ void Psychoacoust::Spread() {
         const auto& band = bands[j];
         const float total = energy[j] + band.internalNoise;
         const float level = std::log10(std::max(1.0f, total));
-        const auto at = [&](float Spreading::*part) {
+        const auto at = [&](float Spreading::* part) {
             return band.base.*part + (band.raised.*part - band.base.*part) * level;
         };
         const float own = at(&Spreading::own);

@@ -201,7 +201,7 @@ void EqualizerIIR::Impl::RegisterParams() {
     for (std::uint32_t b = 0; b < options.bandCount; ++b) {
         BandSettings& settings = bands[b].settings;
         const auto id = [b](const char* format) { return String(format).Arg(String::FromUnsigned(b + 1)); };
-        const auto registerFloat = [&](BandParam param, const char* format, float BandSettings::*field,
+        const auto registerFloat = [&](BandParam param, const char* format, float BandSettings::* field,
                                        value_range<float> range, bool changesDesign) {
             const auto index = self.GetIndex(param, b);
             Setter<float> uiApply;

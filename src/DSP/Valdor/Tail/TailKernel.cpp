@@ -269,8 +269,7 @@ private:
 
     static void AddTaps(const MultitapDelay& multitap, const Taps& side, float* out) {
         const auto getBlock = [&](unsigned t) { return multitap.Read(multitap.GetTaps()[side.indices[t]]); };
-        AddBlocks<lanes>(
-            side.count, getBlock, [&](unsigned t) { return side.gains[t]; }, out);
+        AddBlocks<lanes>(side.count, getBlock, [&](unsigned t) { return side.gains[t]; }, out);
     }
 
     static void AddMovingTaps(const MultitapDelay& multitap, const Taps& side, const float* weights,

@@ -42,7 +42,7 @@ EQCurveViewReporterImpl::EQCurveViewReporterImpl(EQCurveViewOptions curveOptions
 }
 
 template <typename Param, typename T>
-void EQCurveViewReporterImpl::Follow(Param* param, int band, T Band::*field,
+void EQCurveViewReporterImpl::Follow(Param* param, int band, T Band::* field,
                                      void (EQCurveViewReporterImpl::*handler)(int)) {
     if (param)
         param->GetValueSignal().Connect(*this, [this, band, field, handler](const T& value) {

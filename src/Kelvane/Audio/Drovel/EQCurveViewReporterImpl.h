@@ -83,7 +83,7 @@ private:
     void Follow(int band);
     // Calls the handler with each new value, and with nothing when it is the old one.
     template <typename Param, typename T>
-    void Follow(Param* param, int band, T Band::*field, void (EQCurveViewReporterImpl::*handler)(int));
+    void Follow(Param* param, int band, T Band::* field, void (EQCurveViewReporterImpl::*handler)(int));
 
     void OnCurveChanged(int band);
     void OnEnabledChanged(int band);

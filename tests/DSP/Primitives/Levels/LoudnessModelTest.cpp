@@ -62,7 +62,9 @@ TEST(LoudnessModel, LoudnessNeverFallsBelowSilence) {
 TEST(PiecewiseLinearTable, GoesOnBeyondItsEnds) {
     const DSP::PiecewiseLinearTable table({{3, 30}, {1, 10}, {2, 40}});
 
-    const struct { float x, y; } cases[] = {{0, -20}, {1, 10}, {1.5f, 25}, {2, 40}, {3, 30}, {5, 10}};
+    const struct {
+        float x, y;
+    } cases[] = {{0, -20}, {1, 10}, {1.5f, 25}, {2, 40}, {3, 30}, {5, 10}};
 
     for (const auto& c : cases)
         EXPECT_FLOAT_EQ(table(c.x), c.y) << c.x;

@@ -224,12 +224,12 @@ TEST_F(EQNodeTest, LooksLikeANode) {
 }
 
 TEST_F(EQNodeTest, TellsTheCurvesWhatChanged) {
-    EQCurveViewReporterImpl reporter(
-        {.coefficientDesigner =
-             [](const EQBandDesign& design, DSP::IIRDesign&) {
-                 return DSP::FilterResponseSpec{{design.frequency, design.gain, design.q, 1}};
-             }},
-        *controller, *selection);
+    EQCurveViewReporterImpl reporter({.coefficientDesigner =
+                                          [](const EQBandDesign& design, DSP::IIRDesign&) {
+                                              return DSP::FilterResponseSpec{
+                                                  {design.frequency, design.gain, design.q, 1}};
+                                          }},
+                                     *controller, *selection);
     std::vector<std::string> heard;
     const Tracker tracker;
     reporter.GetBandChangedSignal().Connect(

@@ -375,9 +375,8 @@ TEST_F(HostedViewTest, FollowsTheUsersScale) {
                              "Xcursor.size:\t24\nXft.dpi:\t192\n");
     host.Sync();
     // Points are two pixels now, so the view begins at (50 + 2 * 10) / 2.
-    EXPECT_TRUE(Becomes([&] {
-        return view->GetScale() == 2 && view->GetRectOnScreen() == Rect{35, 40, 200, 100};
-    }));
+    EXPECT_TRUE(
+        Becomes([&] { return view->GetScale() == 2 && view->GetRectOnScreen() == Rect{35, 40, 200, 100}; }));
     EXPECT_TRUE(Shows({35 + 189, 40 + 99}, 0xFF204060));
     EXPECT_EQ(client.changes, std::vector{Change::Scale});
     Do("mousemove 100 100");

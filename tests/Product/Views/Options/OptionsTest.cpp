@@ -115,8 +115,7 @@ TEST(Notices, TheConsentDialogGoesBeforeItAnswers) {
     editor.Show(Kelvane::MakeView<Kelvane::View>());
     std::string answers;
     const auto show = [&] {
-        ShowAnalyticsOptInDialog(
-            editor.GetWindow(), [&] { answers += 'a'; }, [&] { answers += 'd'; }, 0.8f);
+        ShowAnalyticsOptInDialog(editor.GetWindow(), [&] { answers += 'a'; }, [&] { answers += 'd'; }, 0.8f);
         editor.Draw("consent");
     };
     show();

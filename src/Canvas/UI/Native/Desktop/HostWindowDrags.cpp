@@ -40,14 +40,8 @@ void HostWindowNative::StartDrag(DragSource& source) {
     Platform::DragSpec drag{.contents = CollectContents(source),
                             .operations = source.operations,
                             .hotSpot = {source.hotSpot.m_x, source.hotSpot.m_y},
-                            .began =
-                                [&](Platform::Point at) {
-                                    source.DragBegan({at.x, at.y});
-                                },
-                            .moved =
-                                [&](Platform::Point at) {
-                                    source.DragMoved({at.x, at.y});
-                                }};
+                            .began = [&](Platform::Point at) { source.DragBegan({at.x, at.y}); },
+                            .moved = [&](Platform::Point at) { source.DragMoved({at.x, at.y}); }};
     const auto image = source.image; // the source may let go of it meanwhile
     if (image)
         drag.image = {image->pixels.get(), image->width, image->height, image->stride, image->scale};

@@ -76,7 +76,7 @@ void SliderGroup::AddLabelProperties() {
             OnRectChanged();
         });
     };
-    const auto addReadoutOffset = [this](const char* propertyName, int Slider::*offset) {
+    const auto addReadoutOffset = [this](const char* propertyName, int Slider::* offset) {
         AddProperty<int>(propertyName, "Int", 0);
         Follow(propertyName, [this, propertyName, offset] {
             if (!slider)

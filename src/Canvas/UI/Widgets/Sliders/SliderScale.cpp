@@ -77,7 +77,7 @@ float RatioToValue(SliderScaleType type, float position, Span positions, float c
     const Span side{centre, isAbove ? positions.to : positions.from};
     const float fraction = side.GetFraction(position);
     const float ratio = type == SliderScaleType::RatioLinear ? Span{1, farthest}.At(fraction)
-                        : farthest == 1                      ? 1
+                        : farthest == 1 ? 1
                                         : std::pow(10.f, fraction * FlooredLog(farthest));
     return isAbove ? ratio : 1 / ratio;
 }

@@ -161,21 +161,21 @@ TEST_F(HostWindowNativeTest, RemembersItsPlace) {
 
 TEST_F(HostWindowNativeTest, MayBeDeletedByEachOfItsSignals) {
     const std::vector<std::function<Connectable<HostWindow*>&()>> signals = {
-        [&]() -> auto& {return window->Closing;
-}
+        [&]() -> auto& { return window->Closing; }
 
-, [&]() -> auto& { return window->NativeWindowDestroying; }
+        ,
+        [&]() -> auto& { return window->NativeWindowDestroying; }
 
-, [&]() -> auto& { return window->Closed; }
-}; // namespace
+        ,
+        [&]() -> auto& { return window->Closed; }}; // namespace
 
-for (const auto& signal : signals) {
-    window = GetPlatformSupportFactory().CreateHostWindow(&editor.GetCanvas(), "Tool Window");
-    Open();
-    signal().Connect(tracker, [&](HostWindow*) { delete window.release(); });
-    GetView().Close();
-    EXPECT_EQ(editor.GetDesktop().GetViews().size(), 1u);
-}
+    for (const auto& signal : signals) {
+        window = GetPlatformSupportFactory().CreateHostWindow(&editor.GetCanvas(), "Tool Window");
+        Open();
+        signal().Connect(tracker, [&](HostWindow*) { delete window.release(); });
+        GetView().Close();
+        EXPECT_EQ(editor.GetDesktop().GetViews().size(), 1u);
+    }
 } // namespace UI::Native
 
 TEST_F(HostWindowNativeTest, EndsWithTheHostsWindow) {
