@@ -102,8 +102,10 @@ void Channel::ServeForever(bool hasJoined) {
         const std::lock_guard lock(GetMainThreadLock());
         Join();
     };
-    while (!hasJoined)
+    while (!hasJoined) {
+        std::this_thread::sleep_for(100ms); // without a file to spare, the attempt ends at once
         hasJoined = folder.RunAlone(join, 1s);
+    }
     for (;;) {
         epoll_event event;
         if (epoll_wait(epoll, &event, 1, -1) <= 0)
