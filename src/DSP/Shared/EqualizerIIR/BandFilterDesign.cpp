@@ -30,13 +30,13 @@ SectionCoefficients DesignBand(const BandDesignKey& key, IIRDesign& design, cons
     float frequency = key.frequency, gain = key.gain, quality = key.quality;
     if (key.boostFlattenGain != 100) {
         const float amount = key.boostFlattenGain * 0.01f;
-        const auto& info = GetInfo(key.shape);
-        if (info.HasGain())
+        const auto family = GetInfo(key.shape).family;
+        if (family == BandFamily::Gain)
             gain = ranges.gain.Clamp(amount * gain);
         else if (amount < 1)
-            frequency = moveFrom(info.family == BandFamily::LowPass ? ranges.frequency.maximum
-                                                                    : ranges.frequency.minimum,
-                                 frequency, amount);
+            frequency =
+                moveFrom(family == BandFamily::LowPass ? ranges.frequency.maximum : ranges.frequency.minimum,
+                         frequency, amount);
     }
     if (key.narrowWidenQ != 100) {
         const float amount = key.narrowWidenQ * 0.01f;

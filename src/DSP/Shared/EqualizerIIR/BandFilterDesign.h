@@ -10,7 +10,7 @@
 #include <cstdint>
 #include <span>
 
-// Nothing here allocates. [any thread, each with an IIRDesign of its own]
+// Nothing here allocates. [any thread, with an IIRDesign of its own]
 namespace DSP::Shared::EqualizerIIR {
 
 class SectionCoefficients {

@@ -49,8 +49,7 @@ struct BandShapeInfo {
     std::uint32_t sectionCount; // of every design of the shape
     BandFamily family = BandFamily::Gain;
     value_range<float> meaningOfQ{}; // what it stands for from end to end; none where it's the Q itself
-
-    constexpr bool HasGain() const { return family == BandFamily::Gain; }
+    bool hasGain = family == BandFamily::Gain;
 
     constexpr bool HasSlope() const { return meaningOfQ == slopeRange; }
 

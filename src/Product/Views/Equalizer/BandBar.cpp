@@ -207,7 +207,7 @@ void BandBar::BindBand(int index) {
 void BandBar::ShowReadouts(unsigned shape) {
     using namespace DSP::Shared::EqualizerIIR;
     const auto& info = GetInfo(static_cast<BandShape>(shape));
-    SetInLayout(*gainGroup, info.HasGain());
+    SetInLayout(*gainGroup, info.hasGain);
     SetInLayout(*qGroup, !info.HasSlope());
     SetInLayout(*slopeGroup, info.HasSlope());
 }
