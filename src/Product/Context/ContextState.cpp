@@ -83,8 +83,9 @@ void OrvelReverbContext::SetState(const Util::TypedDictionary& state) {
     if (!ipcInterface)
         return;
     if (const auto identity = state.GetString(identityKey)) {
-        // Stays as it is when another instance has that identity, such as the one this is a copy of.
-        ipcInterface->GetPublisher().ChangeUUID(Util::VyxUUID::FromText(*identity));
+        // Whose identity another instance has, is a copy of that one.
+        if (!ipcInterface->GetPublisher().ChangeUUID(Util::VyxUUID::FromText(*identity)))
+            RenameCopy();
         isRepublishingPending = true;
     }
     const auto source = state.GetString(sourceKey);

@@ -81,6 +81,7 @@ private:
     void SetupOptions();
     void createMainIPCInterface();
     std::vector<String> GetOtherPluginNames();
+    void RenameCopy();
     void ApplyState(const Util::TypedDictionary& state);
     void EndLearning();
 
