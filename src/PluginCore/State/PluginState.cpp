@@ -64,8 +64,12 @@ bool PluginState::GetStateChunk(std::uint32_t size, std::uint8_t* buffer) {
     plugin.GetTransform().OnBeforeStateSave();
     const auto chunk = Capture();
     // A parameter may have moved since the host asked for the size.
-    const bool hasMoved = chunk.size() != size && sizedChunk.size() == size;
-    return WriteChunk(hasMoved ? sizedChunk : chunk, size, buffer);
+    if (chunk.size() != size && sizedChunk.size() == size)
+        return WriteChunk(sizedChunk, size, buffer);
+    const bool isSaved = WriteChunk(chunk, size, buffer);
+    if (isSaved)
+        watch.OnStateSaved(plugin.GetContext().GetState());
+    return isSaved;
 }
 
 bool PluginState::GetAltStateChunk(std::uint32_t size, std::uint8_t* buffer) {
