@@ -6,6 +6,7 @@
 #include "Product/Context/EndLearning.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/DSP/DSPSet.h"
+#include "Product/DSP/Equalizer/LearnState.h"
 
 namespace OrvelReverb {
 
@@ -46,11 +47,13 @@ void OrvelReverbContext::RestoreAssistantElements() {
 
 OrvelReverbContext::LearnStates OrvelReverbContext::EndLearning() {
     LearnStates ended;
-    for (const char* equalizer : {"PreEqualizer", "PostEqualizer"})
-        if (auto* const state = values->GetEnumParam(GetDSPKeyPath(equalizer, "LearnState"))) {
-            ended.emplace_back(state, state->GetValue());
-            OrvelReverb::EndLearning(*state, *set->GetElement(equalizer));
-        }
+    for (const char* equalizer : {"PreEqualizer", "PostEqualizer"}) {
+        auto* const state = values->GetEnumParam(GetDSPKeyPath(equalizer, "LearnState"));
+        if (!state || LearnState(state->GetValue()) == LearnState::NotLearned)
+            continue;
+        ended.emplace_back(state, state->GetValue());
+        OrvelReverb::EndLearning(*state, *set->GetElement(equalizer));
+    }
     return ended;
 }
 

@@ -84,7 +84,7 @@ private:
     std::vector<String> GetOtherPluginNames();
     void RenameCopy();
     void ApplyState(const Util::TypedDictionary& state);
-    // What each learner did.
+    // What each learner did, but for those that did nothing.
     using LearnStates = std::vector<std::pair<Controller::EnumParam*, unsigned>>;
     LearnStates EndLearning();
 
