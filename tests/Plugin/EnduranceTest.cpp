@@ -33,10 +33,14 @@ void SetAll(Instance& instance, const char* partOfName, float value) {
             instance.SetValue(Instance::UI, i, value);
 }
 
-std::string GetTextWithoutIdentity(const State& state) {
+// A copy has others.
+std::string GetTextWithoutIdentityAndName(const State& state) {
     std::string text = DecodeStateChunk(state).value();
-    const auto start = text.find("\"PluginUUID\"");
-    return text.erase(start, text.find('}', start) - start);
+    for (const char* key : {"\"PluginUUID\"", "\"PluginName\""}) {
+        const auto start = text.find(key);
+        text.erase(start, text.find('}', start) - start);
+    }
+    return text;
 }
 
 class Randomizer {
@@ -279,7 +283,7 @@ TEST(EnduranceTest, BringsEveryValueBack) {
         EXPECT_TRUE(other.Restore(saved));
         EXPECT_EQ(Randomizer(other).GetAll(), values);
         const auto again = other.Save();
-        EXPECT_EQ(GetTextWithoutIdentity(again), GetTextWithoutIdentity(saved));
+        EXPECT_EQ(GetTextWithoutIdentityAndName(again), GetTextWithoutIdentityAndName(saved));
         EXPECT_EQ(again == saved, !firstOneLives);
     }
 }
