@@ -24,7 +24,7 @@ public:
     const std::unique_ptr<Controller::EnumParam> learnDisplayState;
     Controller::BoolParam* const bypass;
     Controller::FloatParam* const learnedBandsAmount;
-    const std::array<Controller::EnumParam*, 3> userBandShapeParams; // each counts its band's own shapes
+    const std::array<Controller::EnumParam*, 3> userBandShapeParams; // by band: which of its shapes it has
     const std::shared_ptr<EqualizerViewController> viewController;
 
 private:
