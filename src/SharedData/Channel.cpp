@@ -190,8 +190,8 @@ void Channel::Take(PeerID id, Frame&& frame) {
             listener.OnAnswersAgain(id);
         return;
     }
-    const bool isAnswer = frame.header.kind == FrameKind::Message && frame.header.number == 0;
-    if (isAnswer || (depth < maxDepth && putAside.empty()))
+    const bool isForOneProcess = frame.header.kind == FrameKind::Message && frame.header.number == 0;
+    if (isForOneProcess || (depth < maxDepth && putAside.empty()))
         Handle(id, frame);
     else
         putAside.emplace_back(id, std::move(frame));

@@ -109,7 +109,7 @@ void AdvancedPanel::OnLayoutLoaded() {
     }
     FollowType(rows[1], sections[1].type, {"plate", "medium chamber", "room"});
     FollowType(rows[2], sections[2].type, {"hall", "large chamber"});
-    for (unsigned i = 0; i < sections.size(); ++i) {
+    for (std::size_t i = 0; i < sections.size(); ++i) {
         StyleGauges(rows[i], GetSectionStyle(i).gaugePictures);
         FollowBypass(rows[i], sections[i].bypass);
     }
