@@ -3,8 +3,6 @@
 #include "DSP/Primitives/Filter/SmoothingCoefficient.h"
 #include "VyxBase/Util/Decibels.h"
 
-#include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace OrvelReverb {
@@ -19,7 +17,7 @@ constexpr float glideTime = 0.01f;
 
 OutputElement::OutputElement(DSP::ElementHost* host, DSP::ChannelConfig config, String name, float sampleRate)
     : ElementDispatcher(host, std::move(name), config, Options{}, sampleRate),
-      mixRamp(static_cast<std::uint32_t>(std::lround(mixTime * sampleRate))),
+      wet(mixTime * sampleRate),
       outputGain{.coefficient = DSP::ToSmoothingCoefficient(glideTime * sampleRate)} {
     RegisterParams(*this, GetParamList());
     CommitParamRegistrations();
@@ -48,21 +46,10 @@ const DSP::ElementParamRegistrationData::List<OutputElement>& OutputElement::Get
     return params;
 }
 
-void OutputElement::JumpToMix() {
-    mixRamp.Finish();
-    mixJumps = true;
-}
-
 void OutputElement::SetMix(float newWet) {
-    formerWet = GetWet();
-    wet = newWet;
-    if (!mixJumps)
-        mixRamp.Start();
-}
-
-// So many frames from now, while the mix fades.
-float OutputElement::GetWet(std::uint32_t ahead) const {
-    return mixRamp.GetRest() == 0 ? wet : formerWet + (wet - formerWet) * mixRamp.GetValue(ahead);
+    wet.SetTarget(newWet);
+    if (mixJumps)
+        wet.Reset();
 }
 
 void OutputElement::SetOutputGain(float decibels) {
@@ -72,44 +59,42 @@ void OutputElement::SetOutputGain(float decibels) {
 }
 
 void OutputElement::Reset() {
-    JumpToMix();
+    wet.Reset();
+    mixJumps = true;
     outputGain.Reset();
     dryInput = {};
 }
 
 void OutputElement::ProcessImpl(std::uint32_t frames, float* const* channels) {
-    if (IsFullyDry()) {
-        mixRamp.Finish(); // unheard
-        return;
-    }
-    if (dryInput.IsEmpty())
+    if (IsFullyDry() || dryInput.IsEmpty())
         return;
     const auto dry = std::exchange(dryInput, {});
     mixJumps = outputGainJumps = false;
-    const auto fading = std::min(frames, mixRamp.GetRest());
-    const float dryGain = 1 - wet;
-    const auto start = outputGain;
+    const auto firstWet = wet;
+    const auto firstGain = outputGain;
+    // Every channel glides in the same way.
     for (std::uint32_t c = 0; c < GetChannelCount(); ++c) {
         float* const samples = channels[c];
         if (dry.GetChannelCount() == GetChannelCount() && dry.GetFrames() == frames) {
             const float* const drySamples = dry.GetChannel(c);
-            for (std::uint32_t i = 0; i < fading; ++i) {
-                const float share = GetWet(i);
+            std::uint32_t i = 0;
+            for (wet = firstWet; i < frames && !wet.IsResting(); ++i) {
+                const float share = wet.Advance();
                 samples[i] = drySamples[i] * (1 - share) + samples[i] * share;
             }
-            for (std::uint32_t i = fading; i < frames; ++i)
-                samples[i] = drySamples[i] * dryGain + samples[i] * wet;
+            const float share = wet.GetCurrent();
+            const float dryShare = 1 - share;
+            for (; i < frames; ++i)
+                samples[i] = drySamples[i] * dryShare + samples[i] * share;
         }
-        // Every channel glides in the same way.
-        outputGain = start;
-        if (start.current != start.target)
+        outputGain = firstGain;
+        if (firstGain.current != firstGain.target)
             for (std::uint32_t i = 0; i < frames; ++i)
                 samples[i] *= outputGain.Advance();
-        else if (start.current != 1)
+        else if (firstGain.current != 1)
             for (std::uint32_t i = 0; i < frames; ++i)
-                samples[i] *= start.current;
+                samples[i] *= firstGain.current;
     }
-    mixRamp.Advance(frames);
 }
 
 } // namespace OrvelReverb

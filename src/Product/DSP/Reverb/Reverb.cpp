@@ -186,13 +186,9 @@ void Reverb::FadeIn(std::uint32_t frames, float* const* channels, std::uint32_t 
     inputRamp.Advance(fading);
 }
 
-void Reverb::TakeInputInFull() {
+void Reverb::Reset() {
     isEmptied = false;
     inputRamp.Finish();
-}
-
-void Reverb::Reset() {
-    TakeInputInFull();
     early.Reset();
     for (auto& tail : tails)
         tail.Reset();
