@@ -70,30 +70,30 @@ void OutputElement::ProcessImpl(std::uint32_t frames, float* const* channels) {
         return;
     const auto dry = std::exchange(dryInput, {});
     mixJumps = outputGainJumps = false;
-    const auto firstWet = wet;
-    const auto firstGain = outputGain;
-    // Every channel glides in the same way.
+    const bool fits = dry.GetChannelCount() == GetChannelCount() && dry.GetFrames() == frames;
+    std::uint32_t glided = 0;
+    for (; fits && glided < frames && !wet.IsResting(); ++glided) {
+        const float share = wet.Advance();
+        for (std::uint32_t c = 0; c < GetChannelCount(); ++c)
+            channels[c][glided] = dry.GetChannel(c)[glided] * (1 - share) + channels[c][glided] * share;
+    }
+    const float wetShare = wet.GetCurrent(), dryShare = 1 - wetShare;
+    const auto start = outputGain;
     for (std::uint32_t c = 0; c < GetChannelCount(); ++c) {
         float* const samples = channels[c];
-        if (dry.GetChannelCount() == GetChannelCount() && dry.GetFrames() == frames) {
+        if (fits) {
             const float* const drySamples = dry.GetChannel(c);
-            std::uint32_t i = 0;
-            for (wet = firstWet; i < frames && !wet.IsResting(); ++i) {
-                const float share = wet.Advance();
-                samples[i] = drySamples[i] * (1 - share) + samples[i] * share;
-            }
-            const float share = wet.GetCurrent();
-            const float dryShare = 1 - share;
-            for (; i < frames; ++i)
-                samples[i] = drySamples[i] * dryShare + samples[i] * share;
+            for (std::uint32_t i = glided; i < frames; ++i)
+                samples[i] = drySamples[i] * dryShare + samples[i] * wetShare;
         }
-        outputGain = firstGain;
-        if (firstGain.current != firstGain.target)
+        // Every channel glides in the same way.
+        outputGain = start;
+        if (start.current != start.target)
             for (std::uint32_t i = 0; i < frames; ++i)
                 samples[i] *= outputGain.Advance();
-        else if (firstGain.current != 1)
+        else if (start.current != 1)
             for (std::uint32_t i = 0; i < frames; ++i)
-                samples[i] *= firstGain.current;
+                samples[i] *= start.current;
     }
 }
 
