@@ -25,8 +25,11 @@ if(REVERB_SANITIZE)
   endif()
 endif()
 
+if(CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13) # later ones warn falsely in some ten places
+  set(errors -Werror)
+endif()
 add_library(ReverbWarnings INTERFACE)
 target_compile_options(ReverbWarnings INTERFACE
   -Wall -Wextra -Wshadow -Wnon-virtual-dtor -Woverloaded-virtual -Wcast-qual -Wundef
   -Wduplicated-cond -Wlogical-op -Wvla
-  $<IF:$<CONFIG:Dev>,-Werror,-Wno-maybe-uninitialized>) # at -O3 GCC 12 warns falsely inside std::string
+  $<IF:$<CONFIG:Dev>,${errors},-Wno-maybe-uninitialized>) # at -O3 GCC 12 warns falsely inside std::string

@@ -1,9 +1,15 @@
 # Every library that is not ours, as a target.
+if(POLICY CMP0167)
+  cmake_policy(SET CMP0167 NEW) # Boost is found by its own files; newer CMakes warn until one has decided
+endif()
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
 find_package(Boost 1.74 REQUIRED COMPONENTS date_time filesystem)
 find_package(fmt 9 REQUIRED)
-find_package(msgpack REQUIRED)    # target msgpackc-cxx
+find_package(msgpack NAMES msgpack-cxx msgpack REQUIRED)
+if(NOT TARGET msgpack-cxx)
+  add_library(msgpack-cxx ALIAS msgpackc-cxx) # as Debian 12 calls it
+endif()
 find_package(SQLite3 REQUIRED)    # target SQLite::SQLite3
 find_package(ZLIB REQUIRED)
 find_package(cpprestsdk REQUIRED) # target cpprestsdk::cpprest

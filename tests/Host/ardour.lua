@@ -1,5 +1,5 @@
 -- A musician's session without a window: adds the plug-in to a track, plays, saves, reloads and compares.
--- Usage: LV2_PATH=build/release/lv2 ardour7-lua tests/Host/ardour.lua
+-- Usage: LV2_PATH=build/release/lv2 ardour8-lua tests/Host/ardour.lua (Debian 12: ardour7-lua)
 local uri = "urn:quellmark:halvern"
 local folder = os.tmpname()
 os.remove(folder)

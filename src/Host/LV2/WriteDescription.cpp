@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cstdio>
 #include <cstring>
 #include <fstream>
 #include <iterator>
@@ -212,6 +213,14 @@ PluginStaticInfo GetStaticInfo(const CoreLibrary& core) {
     return info;
 }
 
+bool Write(const std::string& path, const std::string& text) {
+    std::ofstream file(path);
+    if (file << text << std::flush)
+        return true;
+    std::perror(path.c_str());
+    return false;
+}
+
 } // namespace
 
 int main(int count, char** arguments) {
@@ -225,11 +234,12 @@ int main(int count, char** arguments) {
         return 1;
     const auto info = GetStaticInfo(*core);
     const auto parameters = CoreInstance(*core, bundle, 48000).GetParameters();
-    std::ofstream(bundle + "manifest.ttl")
-        << fmt::format(fmt::runtime(manifest), LV2Ports::uri, LV2Ports::editorUri);
-    std::ofstream file(bundle + "halvern.ttl");
-    file << fmt::format(fmt::runtime(plugin), LV2Ports::uri, info.productName, info.companyName,
-                        info.versionNumber / 10000 * 2, info.buildNumber, DescribePorts(parameters),
-                        LV2Ports::editorUri);
-    return file.flush() ? 0 : 1;
+    const bool isWritten =
+        Write(bundle + "manifest.ttl",
+              fmt::format(fmt::runtime(manifest), LV2Ports::uri, LV2Ports::editorUri)) &&
+        Write(bundle + "halvern.ttl",
+              fmt::format(fmt::runtime(plugin), LV2Ports::uri, info.productName, info.companyName,
+                          info.versionNumber / 10000 * 2, info.buildNumber, DescribePorts(parameters),
+                          LV2Ports::editorUri));
+    return isWritten ? 0 : 1;
 }

@@ -127,7 +127,8 @@ struct ValueCodec<DSP::MultichannelBuffer<float>> {
         Bytes& bytes = packed.rawData.bytes;
         for (std::uint32_t channel = 0; channel < buffer.GetChannelCount(); ++channel) {
             const auto samples = std::as_bytes(std::span(buffer.GetChannel(channel), buffer.GetFrames()));
-            std::ranges::transform(samples, std::back_inserter(bytes), std::to_integer<std::uint8_t>);
+            std::ranges::transform(samples, std::back_inserter(bytes),
+                                   [](std::byte sample) { return std::to_integer<std::uint8_t>(sample); });
         }
         ValueCodec<PackedBuffer>::Write(writer, packed);
     }

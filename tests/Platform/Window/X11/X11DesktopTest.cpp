@@ -610,6 +610,8 @@ TEST_F(ManagedX11DesktopTest, AsksWithAnAlert) {
 
 // The host's toolkit shares the process with our connection.
 TEST_F(ManagedX11DesktopTest, LivesInAHostWithAnOlderToolkit) {
+    if (!CAN_GTK_HOST_EMBED)
+        GTEST_SKIP() << "Debian 13 can't embed editors in GTK 2 any more: its suil has no module for that";
     PeerProcess host(std::vector<std::string>{GTK_HOST, HOSTED_VIEW});
     const std::string window = Do("search --sync --onlyvisible --name ^Host$");
     Do("windowmove --sync " + window + " 100 100 windowactivate --sync " + window);
