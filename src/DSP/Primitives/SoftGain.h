@@ -12,7 +12,7 @@ namespace DSP {
 
 class SoftGain {
 public:
-    // 99 % of the way take so many samples.
+    // 99 % of the way takes so many samples.
     explicit SoftGain(float length) {
         for (auto& stage : stages)
             stage.coefficient = ToSmoothingCoefficient(length / 10);
