@@ -1,6 +1,7 @@
 #include "Plugin/Instance.h"
 #include "Plugin/Sound.h"
 #include "PluginCore/State/StateChunk.h"
+#include "Product/DSP/Signal.h"
 
 #include <atomic>
 #include <functional>
@@ -249,6 +250,33 @@ TEST(EnduranceTest, PlaysOnWhateverHappensMeanwhile) {
     instance.SetLayout({});
     EXPECT_TRUE(instance.Restore(initial));
     EXPECT_GT(ListenToTail(instance), 0.01f);
+}
+
+// As hosts do with their own presets and snapshots.
+TEST(EnduranceTest, RestoresAStateWithoutAClickWhileMusicPlays) {
+    Instance instance({.channelConfig = 0});
+    std::vector<float> heard;
+    const auto play = [&](std::size_t frames) {
+        for (const auto end = heard.size() + frames; heard.size() < end;) {
+            float block[64];
+            for (std::size_t i = 0; i < std::size(block); ++i)
+                block[i] = 0.5f * std::sin(0.01f * float(heard.size() + i));
+            float* const channels[] = {block};
+            instance.Process(std::size(block), channels);
+            heard.insert(heard.end(), std::begin(block), std::end(block));
+        }
+        return TestSupport::GetSteepest(heard);
+    };
+    State states[2];
+    for (const bool isWet : {false, true}) {
+        SetAll(instance, "Dry/Wet", isWet ? 100 : 50);
+        states[isWet] = instance.Save();
+    }
+    const float usual = play(48000);
+    for (int i = 0; i < 6; ++i) {
+        EXPECT_TRUE(instance.Restore(states[i % 2]));
+        EXPECT_LT(play(9600), 2 * usual) << i;
+    }
 }
 
 TEST(EnduranceTest, BringsEveryValueBack) {
