@@ -189,9 +189,11 @@ Point EQNodeViewDelegate::ConstrainNodePosition(NodeView& view, Kelvane::Node& n
     if (hasNewFrequency && params.frequency.param)
         SetParamValue(*params.frequency.param,
                       static_cast<float>(freqScale->PositionToFrequency(static_cast<double>(column), true)));
-    // Where the parameters let it be.
+    // Where the parameters let it be. That is a whole column: without a new frequency the node stays between
+    // two, or the next movement would take the difference for one.
     const float shownGain = params.gain.param ? GetShownGain(band) : band.GetGain();
-    return {GetColumn(band.GetFrequency()) / width, GetRow(shownGain, true) / height};
+    return {hasNewFrequency ? GetColumn(band.GetFrequency()) / width : position.x,
+            GetRow(shownGain, true) / height};
 }
 
 void EQNodeViewDelegate::DidEndMovingNode(NodeView&, Kelvane::Node& node) {

@@ -143,7 +143,7 @@ TEST_F(EQNodeTest, ExplainsOnlyWhatIsThere) {
     }
 }
 
-TEST_F(EQNodeTest, KeysSetOnlyWhatTheyMove) {
+TEST_F(EQNodeTest, SetsOnlyWhatMoves) {
     view->SelectOnlyNode(GetNode(1));
     const float frequency = 1234.567F, gain = 1.2345F;
     bands[1].frequency.Set(frequency);
@@ -152,6 +152,11 @@ TEST_F(EQNodeTest, KeysSetOnlyWhatTheyMove) {
     std::string log;
     const Tracker tracker;
     Controller::LogValues(tracker, bands[1].frequency, log);
+    const Point from = GetCentre(1);
+    GetNode(1).MouseDown(At(from, 1));
+    for (const float way : {3.0F, 6.0F})
+        GetNode(1).MouseMoved(At(from + Point{0, way}));
+    GetNode(1).MouseUp(At(from));
     for (const std::uint32_t key : {38U, 40U, 40U})
         GetNode(1).KeyDown(KeyInput({key}));
     EXPECT_EQ(log, "");
