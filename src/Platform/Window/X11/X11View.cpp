@@ -149,7 +149,7 @@ void X11View::Map(const Pixels& pixels) {
         xcb_free_pixmap(connection, picture);
         hasBackground = true;
     }
-    if (hostWindow == 0 && spec.borderless && !popup)
+    if (spec.ignoresInput)
         connection.LetMouseThrough(window);
     if (IsManaged() && !wantsFocus)
         connection.SetWords(window, connection.GetAtom(Atom::NetUserTime), XCB_ATOM_CARDINAL, {0});

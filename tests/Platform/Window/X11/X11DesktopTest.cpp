@@ -265,21 +265,26 @@ TEST_F(HostedViewTest, HearsOfTheMouse) {
                      "Wheel 20,20 0 120\nWheel 20,20 0 -120\nLeave -55,-55 0 0\n");
 }
 
-// As tool tips do.
-TEST_F(HostedViewTest, HearsThroughWindowsWithoutInput) {
-    Client tip;
-    tip.color = 0xFFFFFFE0;
-    std::unique_ptr<View> above;
-    {
-        const std::lock_guard main(MainLock::Get());
-        above = desktop->OpenWindow({.rect = {60, 60, 200, 100}, .borderless = true}, tip);
-        above->Show(true);
+// As below tool tips.
+TEST_F(HostedViewTest, HearsThroughWindowsThatIgnoreInput) {
+    for (const bool ignoresInput : {true, false}) {
+        Client other;
+        other.color = 0xFFFFFFE0;
+        std::unique_ptr<View> above;
+        {
+            const std::lock_guard main(MainLock::Get());
+            above = desktop->OpenWindow(
+                {.rect = {60, 60, 200, 100}, .borderless = true, .ignoresInput = ignoresInput}, other);
+            above->Show(true);
+        }
+        ASSERT_TRUE(Shows({71, 81}, 0xFFFFFFE0));
+        client.inputs.clear();
+        Do("mousemove 70 80 click 1");
+        const auto& heard = (ignoresInput ? client : other).inputs;
+        EXPECT_TRUE(Becomes([&] { return !heard.empty() && heard.back().kind == Kind::Up; }));
+        EXPECT_EQ(other.inputs.empty(), ignoresInput);
+        Close(above);
     }
-    ASSERT_TRUE(Shows({71, 81}, 0xFFFFFFE0));
-    Do("mousemove 70 80 click 1");
-    EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().kind == Kind::Up; }));
-    EXPECT_TRUE(tip.inputs.empty());
-    Close(above);
 }
 
 // Two rectangles that are too large to reach the server at once.

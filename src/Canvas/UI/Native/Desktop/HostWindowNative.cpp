@@ -54,6 +54,7 @@ void HostWindowNative::create(void* parentView, const String& newTitle) {
         newView->Attach(desktop->OpenWindow({.rect = ToPlatform(windowRect),
                                              .title = title.GetBytes(),
                                              .borderless = style.borderless,
+                                             .ignoresInput = style.ignoresInput,
                                              .utility = style.utility,
                                              .resizable = style.resizable,
                                              .minimizeButton = style.minimizeButton,
