@@ -587,20 +587,24 @@ TEST_F(ManagedX11DesktopTest, OpensWindowsWhereAsked) {
 TEST_F(ManagedX11DesktopTest, TakesTheKeysOfAListAtAPressElsewhere) { CheckPopup(); }
 
 TEST_F(ManagedX11DesktopTest, AsksWithAnAlert) {
+    const Host host;
     Client client;
     std::unique_ptr<View> view;
     {
         const std::lock_guard main(MainLock::Get());
-        view = desktop->OpenWindow({.rect = {100, 100, 200, 100}}, client);
-        view->Show(true);
+        view = desktop->OpenChild(host.window, {10, 20, 200, 100}, client);
     }
-    ASSERT_TRUE(Shows({101, 101}, 0xFF204060));
+    ASSERT_TRUE(Becomes([&] { return client.paints > 0; }));
     auto answer = AskLater([&] {
         return desktop->AskAlert(
             view.get(),
             {.text = "Delete the preset?", .style = AlertSpec::Style::Warning, .buttons = {"No", "Yes"}});
     });
-    Do("search --sync --onlyvisible --class DialogHelper windowfocus --sync");
+    const std::string alert = Do("search --sync --onlyvisible --class DialogHelper");
+    EXPECT_EQ(
+        host.connection->GetWords(WindowID(std::stoul(alert)), XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW),
+        std::vector<std::uint32_t>{host.window}); // and so stays above it
+    Do("windowfocus --sync " + alert);
     Picture("alert");
     Do("key Tab Return");
     ASSERT_TRUE(IsReady(answer));
