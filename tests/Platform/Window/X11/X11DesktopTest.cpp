@@ -228,6 +228,19 @@ TEST_F(HostedViewTest, ShowsAViewInTheHostsWindow) {
         Becomes([&] { return !client.changes.empty() && client.changes.back() == Change::Destroyed; }));
 }
 
+// They may be in another unit than ours.
+TEST_F(HostedViewTest, KeepsTheSizeHintsThatOthersGaveIt) {
+    const std::lock_guard main(MainLock::Get());
+    const auto window = WindowID(view->GetNativeHandle());
+    const std::vector<std::uint32_t> hints{256};
+    host.connection->SetWords(window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, hints);
+    host.Sync();
+    view->SetRect({10, 20, 300, 150});
+    view->SetLimits({}, Size{400, 300});
+    view->GetNativeHandle(); // by then the server has heard of it
+    EXPECT_EQ(host.connection->GetWords(window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS), hints);
+}
+
 TEST_F(X11DesktopTest, ShowsTheLatestPictureInAHostThatIsShownLate) {
     const Host host;
     xcb_unmap_window(*host.connection, host.window);

@@ -268,7 +268,6 @@ void HostWindowNative::applySizeLimits() {
     const auto combine = [](checked_value<int> width, checked_value<int> height) {
         return width && height ? std::optional(Platform::Size{*width, *height}) : std::nullopt;
     };
-    // Hosts look for these limits too.
     view->SetLimits(combine(minimumWidth, minimumHeight), combine(maximumWidth, maximumHeight));
 }
 
