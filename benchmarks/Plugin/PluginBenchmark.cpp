@@ -93,10 +93,10 @@ public:
             std::abort();
     }
 
-    // The time that the slowest of them took, in seconds.
+    // The time that the slowest of them took, in seconds; infinite when the host has died.
     double WaitUntilOpen() const {
-        double slowest = NAN;
-        return read(answers, &slowest, sizeof slowest) == sizeof slowest ? slowest : NAN;
+        double slowest = 0;
+        return read(answers, &slowest, sizeof slowest) == sizeof slowest ? slowest : HUGE_VAL;
     }
 
 private:
@@ -143,6 +143,10 @@ void Projects(benchmark::State& state) {
         double slowest = 0;
         for (const auto& host : hosts)
             slowest = std::max(slowest, host.WaitUntilOpen());
+        if (slowest == HUGE_VAL) {
+            state.SkipWithError("A host has died");
+            break;
+        }
         state.SetIterationTime(std::chrono::duration<double>(Clock::now() - start).count());
         state.counters["slowest_instance_ms"] = 1000 * slowest;
         hosts[0].Open(1);

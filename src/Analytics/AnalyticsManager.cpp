@@ -2,7 +2,6 @@
 
 #include "Analytics/MixpanelAnalyticsDispatcher.h"
 #include "Analytics/ServiceSettings.h"
-#include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/FilePath.h"
 
 #include <utility>
@@ -36,7 +35,7 @@ std::shared_ptr<AnalyticsManager> CreateAnalyticsManager(const Util::ConfigFile&
         return std::make_shared<MixpanelAnalyticsDispatcher>(databasePath, GetOrCreateDistinctID(),
                                                              GetProjectToken());
     });
-    manager->SetEnabled(settings.GetBool("EnableAnalytics", false) && analyticsAllowed);
+    manager->SetEnabled(HasUserAgreed(settings) && analyticsAllowed);
     return manager;
 }
 

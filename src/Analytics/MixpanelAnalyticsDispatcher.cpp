@@ -16,7 +16,8 @@ std::shared_ptr<MixpanelPersistenceLayer> SharePersistenceLayer(const std::optio
     const std::lock_guard lock(mutex);
     auto layer = shared.lock();
     if (!layer) {
-        layer = std::make_shared<MixpanelPersistenceLayer>(firstPath, GetServiceEndpoint(), HasUserAgreed);
+        layer = std::make_shared<MixpanelPersistenceLayer>(firstPath, GetServiceEndpoint(),
+                                                           [] { return HasUserAgreed(); });
         shared = layer;
     }
     return layer;

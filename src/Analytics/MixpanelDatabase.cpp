@@ -1,5 +1,6 @@
 #include "Analytics/MixpanelDatabase.h"
 
+#include "Platform/Base/SQLiteFileSystem.h"
 #include "VyxBase/Util/FilePath.h"
 
 #include <sqlite3.h>
@@ -9,9 +10,6 @@ namespace Analytics {
 namespace {
 
 constexpr int BusyMilliseconds = 500;
-
-// Named, since a host may have made a way its default that shuts out every other process.
-constexpr const char* FileSystem = "unix";
 
 constexpr const char* Setup = "CREATE TABLE IF NOT EXISTS messages_v1 (id INTEGER PRIMARY KEY, data TEXT NOT "
                               "NULL, time INTEGER NOT NULL, type INTEGER NOT NULL);";
@@ -24,8 +22,9 @@ void MixpanelDatabase::Closer::operator()(sqlite3_stmt* prepared) const { sqlite
 
 std::optional<MixpanelDatabase> MixpanelDatabase::Open(const FilePath& path) {
     sqlite3* opened = nullptr;
-    const int result = sqlite3_open_v2(path.ToPortableNoTrailingSlash().GetCString(), &opened,
-                                       SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, FileSystem);
+    const int result =
+        sqlite3_open_v2(path.ToPortableNoTrailingSlash().GetCString(), &opened,
+                        SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, Platform::SQLiteFileSystem);
     Connection connection(opened);
     if (result != SQLITE_OK)
         return {};

@@ -9,6 +9,7 @@ namespace {
 
 constexpr const char* MakerDomain = "com.quellmark";
 constexpr const char* DeveloperDomain = "com.quellmarkdev.config";
+constexpr const char* ConsentKey = "EnableAnalytics";
 
 } // namespace
 
@@ -22,7 +23,13 @@ std::string GetOrCreateDistinctID() {
     return id;
 }
 
-bool HasUserAgreed() { return Util::ConfigFile::Create(MakerDomain)->GetBool("EnableAnalytics", false); }
+bool HasUserAgreed() { return HasUserAgreed(*Util::ConfigFile::Create(MakerDomain)); }
+
+bool HasUserAgreed(const Util::ConfigFile& makerSettings) { return makerSettings.GetBool(ConsentKey, false); }
+
+void SetUserAgreed(Util::ConfigFile& makerSettings, bool agrees) {
+    makerSettings.SetBool(ConsentKey, agrees);
+}
 
 std::string GetProjectToken() {
     const bool isTest = Util::ConfigFile::Create(DeveloperDomain)->GetInt("AnalyticsTest", 0) != 0;

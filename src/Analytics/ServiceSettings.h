@@ -3,6 +3,10 @@
 
 #include <string>
 
+namespace Util {
+class ConfigFile;
+}
+
 namespace Analytics {
 
 // Identifies the account of the user. Made when it is first needed, and kept.
@@ -10,6 +14,10 @@ std::string GetOrCreateDistinctID();
 
 // As the settings stand now: another process may have changed them.
 bool HasUserAgreed();
+
+// In the settings that all products of the maker share.
+bool HasUserAgreed(const Util::ConfigFile& makerSettings);
+void SetUserAgreed(Util::ConfigFile& makerSettings, bool agrees);
 
 // "AnalyticsTest" in a developer's settings chooses the test project, "AnalyticsEndpoint" another service.
 std::string GetProjectToken();

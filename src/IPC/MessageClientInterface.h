@@ -36,8 +36,8 @@ public:
     // To every instance, without waiting.
     void Announce(const String& name, BytesView payload) { SendTo(0, name, payload); }
 
-    // To one instance, without waiting for it: for answers, and for many questions at once. Whether it has
-    // been handled. Instances of the same process may hear it too.
+    // To one instance, without waiting for it: for answers, and for many questions at once. False when it
+    // has yet to be handled. Instances of the same process may hear it too.
     virtual bool SendTo(ClientID receiver, const String& name, BytesView payload) = 0;
     // Returns when every instance that responds has handled what was sent to it. Its answers are there too.
     virtual void WaitForAll() = 0;

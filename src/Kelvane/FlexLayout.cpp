@@ -38,13 +38,6 @@ void Forget(YGNodeRef node) {
         Forget(child);
 }
 
-// Else a view that was once measured, as while it was hidden, keeps that length in place of its "flex-basis".
-void ForgetMeasuredBases(YGNodeRef node) {
-    node->setLayoutComputedFlexBasis(YGFloatOptional());
-    for (YGNodeRef child : node->getChildren())
-        ForgetMeasuredBases(child);
-}
-
 } // namespace
 
 YGConfigRef GetConfig() {
@@ -63,7 +56,8 @@ void Calculate(YGNodeRef root, const Size& size) {
     std::vector<YGNodeRef> failed; // out of the layout for now
     const auto calculate = [&] {
         try {
-            ForgetMeasuredBases(root);
+            // What is remembered was rounded for another place, or measured while a view was hidden.
+            Forget(root);
             YGNodeCalculateLayout(root, size.width, size.height, YGDirectionInherit);
             return true;
         } catch (const Failure& failure) {

@@ -15,7 +15,8 @@ public:
     virtual ~EventListener() = default;
 };
 
-// After a press that was not ignored the view holds the mouse, until the button is released.
+// After a press that was not ignored the view holds the mouse, until the button is released. A drag comes as
+// MouseMoved: nothing sends the calls for drags and for other buttons.
 class MouseListener : public EventListener {
 public:
     // Whether a press there is for this view; the point is in its own coordinates.
@@ -55,6 +56,7 @@ public:
 
 class ModifierListener : public EventListener {
 public:
+    // Nothing sends this.
     virtual void ModifiersChanged(const Event&) {}
 };
 

@@ -109,14 +109,20 @@ float UpdateReadout(const EnumOrFloatController& controller, Primitive::Label* r
                      (static_cast<float>(range.maximum) - static_cast<float>(range.minimum));
 }
 
+bool HasMoved(float from, float to) { return !(std::abs(to - from) <= 1e-5f); }
+
 void SetPosition(const EnumOrFloatController& controller, float position, const FloatScale& scale) {
     if (auto* param = GetFloat(controller)) {
+        if (!HasMoved(scale.ToLogical(param->GetValue(), param->GetRange()), position))
+            return;
         const float value = scale.ToNominal(position, param->GetRange());
         if (!std::isnan(value))
             param->Set(value);
     } else if (auto* choice = GetEnum(controller); choice && !std::isnan(position)) {
         const double low = choice->GetRange().minimum, high = choice->GetRange().maximum;
-        choice->Set(ClampIndex(*choice, std::round(position * (high - low) + low)));
+        const unsigned index = ClampIndex(*choice, std::round(position * (high - low) + low));
+        if (index != choice->GetValue())
+            choice->Set(index);
     }
 }
 

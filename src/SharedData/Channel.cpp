@@ -102,8 +102,10 @@ void Channel::ServeForever(bool hasJoined) {
         const std::lock_guard lock(GetMainThreadLock());
         Join();
     };
-    while (!hasJoined)
+    while (!hasJoined) {
+        std::this_thread::sleep_for(100ms); // without a file to spare, the attempt ends at once
         hasJoined = folder.RunAlone(join, 1s);
+    }
     for (;;) {
         epoll_event event;
         if (epoll_wait(epoll, &event, 1, -1) <= 0)
@@ -188,8 +190,8 @@ void Channel::Take(PeerID id, Frame&& frame) {
             listener.OnAnswersAgain(id);
         return;
     }
-    const bool isAnswer = frame.header.kind == FrameKind::Message && frame.header.number == 0;
-    if (isAnswer || (depth < maxDepth && putAside.empty()))
+    const bool isForOneProcess = frame.header.kind == FrameKind::Message && frame.header.number == 0;
+    if (isForOneProcess || (depth < maxDepth && putAside.empty()))
         Handle(id, frame);
     else
         putAside.emplace_back(id, std::move(frame));

@@ -24,7 +24,7 @@ struct FrameHeader {
     std::uint32_t nameSize = 0;
     FrameKind kind{};
     std::uint32_t source = 0;
-    std::uint32_t number = 0;   // by which the frame is acknowledged; an answer has none
+    std::uint32_t number = 0;   // by which it is acknowledged; 0 in a message to one process, handled at once
     std::uint32_t patience = 0; // the milliseconds that the sender waits for that
 };
 

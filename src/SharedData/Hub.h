@@ -20,7 +20,7 @@ public:
 
     void PostMessage(const Registry& registry, std::uint32_t source, const char* name,
                      std::span<const std::uint8_t> payload);
-    // To the recipient's process, or to all for 0, without waiting. Whether it has been delivered.
+    // To the recipient's process, or to all for 0, without waiting. False when others have yet to handle it.
     bool SendMessage(const Registry& registry, std::uint32_t source, std::uint32_t recipient,
                      const char* name, std::span<const std::uint8_t> payload);
 

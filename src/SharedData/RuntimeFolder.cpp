@@ -1,7 +1,8 @@
 #include "SharedData/RuntimeFolder.h"
 
+#include "Platform/Base/FileLock.h"
+
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -9,7 +10,6 @@
 #include <atomic>
 #include <cstdlib>
 #include <filesystem>
-#include <thread>
 
 namespace SharedData {
 
@@ -65,11 +65,7 @@ std::uint32_t RuntimeFolder::TakeNumber() {
 bool RuntimeFolder::RunAlone(const std::function<void()>& function,
                              std::chrono::milliseconds patience) const {
     const int lock = open((path + "/lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-    bool isAlone = flock(lock, LOCK_EX | LOCK_NB) == 0;
-    for (; !isAlone && patience.count() > 0; --patience) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        isAlone = flock(lock, LOCK_EX | LOCK_NB) == 0;
-    }
+    const bool isAlone = Platform::LockFile(lock, patience);
     if (isAlone)
         function();
     if (lock >= 0)

@@ -54,9 +54,9 @@ using PostAudioData = void(void* registry, void* input, std::uint32_t source, st
                            std::int32_t hasTime, std::uint32_t channelCount, std::uint32_t frames,
                            const float* samples);
 
-// Sends to the sinks of the recipient's process only, or to all for 0, and returns at once: not 0 when they
-// have been called. Others handle it before whatever is sent to them later. For answers, which reach whoever
-// has asked before the question counts as handled.
+// Sends to the sinks of the recipient's process only, or to all for 0, and returns at once: 0 when any
+// of them has yet to be called. Others handle it before whatever is sent to them later. For answers, which
+// reach whoever has asked before the question counts as handled.
 using SendMessageData = std::int32_t(void* registry, void* input, std::uint32_t source,
                                      std::uint32_t recipient, const char* name, const Payload* payload);
 // Returns when every process that responds has handled what was sent to it.

@@ -7,6 +7,8 @@
 #include <cmath>
 #include <optional>
 #include <random>
+#include <sstream>
+#include <string>
 
 using TestSupport::LV2Host;
 using TestSupport::LV2Instance;
@@ -90,6 +92,36 @@ TEST_F(LV2HostTest, OffersOnlyControlsThatCanMove) {
         EXPECT_TRUE(!control.isInput || control.minimum < control.maximum);
 }
 
+// Projects keep automation by a port's index or symbol. This list may only grow, and only at its end.
+constexpr const char* ports = R"(
+in_left in_right out_left out_right events latency Dry_Wet Output_Gain Bypass Chorus_Rate
+Chorus_Depth Chorus_Type Pre_Delay Pre_Delay_Sync Pre_Delay_Note Reflections_Level
+Reflections_Attack Reflections_Time Reflections_Slope Reflections_Size Reflections_Diffusion
+Reflections_Bypass Medium_Tail_Type Medium_Tail_Level Medium_Tail_Envelope Medium_Tail_Decay
+Medium_Tail_Decay_Sync Medium_Tail_Decay_Note Medium_Tail_Size Medium_Tail_Diffusion
+Medium_Tail_Damping_Frequency Medium_Tail_Hi_Lo_Balance Medium_Tail_Crossover
+Medium_Tail_Damping_Factor Medium_Tail_Bypass Large_Tail_Type Large_Tail_Level Large_Tail_Envelope
+Large_Tail_Decay Large_Tail_Decay_Sync Large_Tail_Decay_Note Large_Tail_Size Large_Tail_Diffusion
+Large_Tail_Damping_Frequency Large_Tail_Hi_Lo_Balance Large_Tail_Crossover Large_Tail_Damping_Factor
+Large_Tail_Bypass Pre_EQ_Bypass Pre_EQ_Low_Gain Pre_EQ_Low_Frequency Pre_EQ_Low_Q Pre_EQ_Low_Shape
+Pre_EQ_High_Gain Pre_EQ_High_Frequency Pre_EQ_High_Q Pre_EQ_High_Shape Pre_EQ_Mid_Gain
+Pre_EQ_Mid_Frequency Pre_EQ_Mid_Q Reverb_EQ_Bypass Reverb_EQ_Low_Gain Reverb_EQ_Low_Frequency
+Reverb_EQ_Low_Q Reverb_EQ_Low_Shape Reverb_EQ_High_Gain Reverb_EQ_High_Frequency Reverb_EQ_High_Q
+Reverb_EQ_High_Shape Reverb_EQ_Mid_Gain Reverb_EQ_Mid_Frequency Reverb_EQ_Mid_Q Smooth_Bypass
+Smooth_Amount
+)";
+
+TEST_F(LV2HostTest, KeepsThePortsOfOldProjects) {
+    const LilvPlugin* const plugin = host.GetPlugin();
+    std::istringstream symbols(ports);
+    std::uint32_t index = 0;
+    for (std::string symbol; symbols >> symbol; ++index) {
+        const LilvPort* const port = lilv_plugin_get_port_by_index(plugin, index);
+        ASSERT_TRUE(port) << symbol;
+        EXPECT_EQ(lilv_node_as_string(lilv_port_get_symbol(plugin, port)), symbol) << index;
+    }
+}
+
 TEST_F(LV2HostTest, PlaysAtEveryRateWhileControlsAndTransportJump) {
     const Transport transports[] = {{0, 120, 1}, {1e15, 1000, 1}, {-48000, 0, 0}, {17, -5, -1}, {0, NAN, 2}};
     for (const double rate : {8000., 44100., 48000., 192000., 384000.}) {
@@ -128,6 +160,8 @@ TEST_F(LV2HostTest, ReloadsAProject) {
         return instance->Save();
     };
     const auto saved = reload(instance->Save());
+    for (const char* key : {"urn:quellmark:halvern#state>", "urn:quellmark:halvern#stateVersion>"})
+        EXPECT_NE(saved.find(key), std::string::npos) << key; // in every old project
     for (std::size_t i = 0; i < controls.size(); ++i)
         if (controls[i].isInput) {
             EXPECT_NEAR(instance->GetControls()[i].value, controls[i].value,

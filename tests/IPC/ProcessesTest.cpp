@@ -251,10 +251,14 @@ TEST_F(Processes, RestWhenTheyCanLetNobodyIn) {
     for (int i = 0; i < 2; ++i)
         full.Ask("partners"); // whatever is new to it makes a sanitizer open files
     const std::string files = "/proc/" + std::to_string(full.GetID()) + "/fd/";
-    rlimit noMore{0, 1024};
+    rlimit usual{};
+    ASSERT_EQ(prlimit(full.GetID(), RLIMIT_NOFILE, nullptr, &usual), 0);
+    rlimit noMore{0, usual.rlim_max};
     while (std::filesystem::is_symlink(files + std::to_string(noMore.rlim_cur)))
         ++noMore.rlim_cur;
     ASSERT_EQ(prlimit(full.GetID(), RLIMIT_NOFILE, &noMore, nullptr), 0);
+    // As it ends, a sanitizer reads its memory through a pipe.
+    const Util::ScopeGuard ending([&] { prlimit(full.GetID(), RLIMIT_NOFILE, &usual, nullptr); });
     PeerProcess latecomer("Latecomer");
     clockid_t clock{};
     ASSERT_EQ(clock_getcpuclockid(full.GetID(), &clock), 0);

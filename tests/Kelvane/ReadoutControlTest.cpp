@@ -175,6 +175,26 @@ TEST(ScrubTextTest, FollowsEachMove) {
     EXPECT_TRUE(wheel.ignored);
 }
 
+// The way from a value to its place and back would round it.
+TEST(ParamControlTest, LeavesAloneWhatDoesNotMove) {
+    Controller::LoggedFloat param("Hz", 100, value_range<float>{20, 20000});
+    const auto knob = MakeView<Knob>();
+    const auto text = MakeView<ScrubText>();
+    SetProperty<KnobProperties::Scale>(*knob, FloatScale::EqualOctaveScale());
+    SetProperty<KnobProperties::Controller>(*knob, &param);
+    SetProperty<ScrubTextProperties::Scale>(*text, FloatScale::EqualOctaveScale());
+    SetProperty<ScrubTextProperties::Controller>(*text, &param);
+    const auto moveSideways = [](auto& control) {
+        control.MouseDown(MouseInput({{0, 100}}, {}));
+        control.MouseMoved(MouseInput({{40, 100}}, {}));
+        control.MouseUp(LostPress({}));
+        control.ScrollWheel(WheelInput({80, 0}, {}));
+    };
+    moveSideways(GetDrawn(*knob));
+    moveSideways(*text);
+    EXPECT_EQ(param.TakeLog(), "[][]");
+}
+
 } // namespace
 
 } // namespace Kelvane

@@ -123,6 +123,20 @@ TEST(ViewTest, FlexSettingsAndPropertiesAreOne) {
     EXPECT_EQ(item->GetFrame(), (Rect{0, 0, 100, 100}));
 }
 
+TEST(ViewTest, StandsWhereItBelongsWhereverItHasBeen) {
+    const auto root = MakeView<FlexView>(Rect{0, 0, 200, 100});
+    const auto neighbour = MakeView<View>(), container = MakeView<View>(), inner = MakeView<View>();
+    root->AddChild(neighbour);
+    root->AddChild(container);
+    container->AddChild(inner);
+    inner->GetFlex().SetWidth(10.5f);
+    for (const auto& [width, expected] : {std::pair{20.f, 11.f}, {20.5f, 10.f}, {20.f, 11.f}}) {
+        neighbour->GetFlex().SetWidth(width);
+        VisitHierarchy(*root, [](View& view) { view.LayoutIfNeeded(); });
+        EXPECT_EQ(inner->GetFrame().width, expected);
+    }
+}
+
 // The flexbox library would end the process.
 TEST(ViewTest, LeavesWhatCannotBeLaidOutInItsPlace) {
     const auto root = MakeView<View>(Rect{0, 0, 200, 100});

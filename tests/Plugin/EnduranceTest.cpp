@@ -1,6 +1,7 @@
 #include "Plugin/Instance.h"
 #include "Plugin/Sound.h"
 #include "PluginCore/State/StateChunk.h"
+#include "Product/DSP/Signal.h"
 
 #include <atomic>
 #include <functional>
@@ -33,10 +34,14 @@ void SetAll(Instance& instance, const char* partOfName, float value) {
             instance.SetValue(Instance::UI, i, value);
 }
 
-std::string GetTextWithoutIdentity(const State& state) {
+// A copy has others.
+std::string GetTextWithoutIdentityAndName(const State& state) {
     std::string text = DecodeStateChunk(state).value();
-    const auto start = text.find("\"PluginUUID\"");
-    return text.erase(start, text.find('}', start) - start);
+    for (const char* key : {"\"PluginUUID\"", "\"PluginName\""}) {
+        const auto start = text.find(key);
+        text.erase(start, text.find('}', start) - start);
+    }
+    return text;
 }
 
 class Randomizer {
@@ -247,6 +252,33 @@ TEST(EnduranceTest, PlaysOnWhateverHappensMeanwhile) {
     EXPECT_GT(ListenToTail(instance), 0.01f);
 }
 
+// As hosts do with their own presets and snapshots.
+TEST(EnduranceTest, RestoresAStateWithoutAClickWhileMusicPlays) {
+    Instance instance({.channelConfig = 0});
+    std::vector<float> heard;
+    const auto play = [&](std::size_t frames) {
+        for (const auto end = heard.size() + frames; heard.size() < end;) {
+            float block[64];
+            for (std::size_t i = 0; i < std::size(block); ++i)
+                block[i] = 0.5f * std::sin(0.01f * float(heard.size() + i));
+            float* const channels[] = {block};
+            instance.Process(std::size(block), channels);
+            heard.insert(heard.end(), std::begin(block), std::end(block));
+        }
+        return TestSupport::GetSteepest(heard);
+    };
+    State states[2];
+    for (const bool isWet : {false, true}) {
+        SetAll(instance, "Dry/Wet", isWet ? 100 : 50);
+        states[isWet] = instance.Save();
+    }
+    const float usual = play(48000);
+    for (int i = 0; i < 6; ++i) {
+        EXPECT_TRUE(instance.Restore(states[i % 2]));
+        EXPECT_LT(play(9600), 2 * usual) << i;
+    }
+}
+
 TEST(EnduranceTest, BringsEveryValueBack) {
     std::optional<Instance> instance(std::in_place);
     Randomizer randomizer(*instance);
@@ -279,7 +311,7 @@ TEST(EnduranceTest, BringsEveryValueBack) {
         EXPECT_TRUE(other.Restore(saved));
         EXPECT_EQ(Randomizer(other).GetAll(), values);
         const auto again = other.Save();
-        EXPECT_EQ(GetTextWithoutIdentity(again), GetTextWithoutIdentity(saved));
+        EXPECT_EQ(GetTextWithoutIdentityAndName(again), GetTextWithoutIdentityAndName(saved));
         EXPECT_EQ(again == saved, !firstOneLives);
     }
 }

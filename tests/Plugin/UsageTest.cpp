@@ -35,14 +35,19 @@ TEST(Usage, IsReportedOnlyWhenTheUserHasAgreed) {
     EXPECT_FALSE(dlsym(dlopen(REVERB_BUNDLE "Halvern.so", RTLD_NOW), "SSL_new")) << "Slows every start";
 
     settings.SetBool("EnableAnalytics", true);
+    const testing::Matcher<std::vector<std::string>> areExpected =
+        AllOf(Contains(AllOf(HasSubstr("\"event\" : \"Product Started\""),
+                             HasSubstr("\"Product Name\" : \"Halvern\""))),
+              Contains(HasSubstr("\"Quellmark User\" : true")));
     {
         const Instance instance;
-        EXPECT_TRUE(server.WaitForRequests(2)); // the event, and that this is a user
+        // An earlier one has left the event of its end, which comes first.
+        std::size_t count = 2;
+        while (server.WaitForRequests(count) && !areExpected.Matches(GetMessages(server)))
+            ++count;
     }
     settings.Remove("EnableAnalytics");
-    EXPECT_THAT(GetMessages(server), Contains(AllOf(HasSubstr("\"event\" : \"Product Started\""),
-                                                    HasSubstr("\"Product Name\" : \"Halvern\""))));
-    EXPECT_THAT(GetMessages(server), Contains(HasSubstr("\"Quellmark User\" : true")));
+    EXPECT_THAT(GetMessages(server), areExpected);
 }
 
 } // namespace

@@ -158,6 +158,14 @@ TEST_F(EditorTest, TellsTheHostWhatThereIsToSave) {
     };
     change("new", 1);
     change("newer", 2);
+
+    std::unique_lock lock(Platform::MainLock::Get());
+    context.text = "saved";
+    EXPECT_FALSE(host.Save().empty());
+    const int looks = context.looks;
+    lock.unlock();
+    WaitFor([&] { return context.looks > looks + 1; });
+    EXPECT_EQ(host.GetCalls(static_cast<unsigned>(HostCall::StateChanged)), 2);
 }
 
 // Whatever hosts ask, from two threads at once, while the idle work runs on a third.

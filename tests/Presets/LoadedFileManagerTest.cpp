@@ -137,9 +137,13 @@ TEST_F(LoadedFileManagerTest, LoadsSavesAndRemoves) {
 }
 
 TEST_F(LoadedFileManagerTest, SavesAnywhereOnDisk) {
+    int changes = 0;
+    const Tracker tracker;
+    GetHierarchy().GetChangedSignal().Connect(tracker, [&changes] { ++changes; });
     size.Set(0.25f);
     SaveToDisk("user/New.preset");
     EXPECT_EQ(GetState(), (State::Loaded{{{"User"}, "New"}}));
+    EXPECT_GT(changes, 0); // an open list shows it
     SaveToDisk("elsewhere.preset");
     EXPECT_EQ(GetState(), State::CustomData());
     EXPECT_EQ(GetSavedSize("user/New.preset"), 0.25f);

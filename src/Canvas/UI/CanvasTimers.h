@@ -4,11 +4,9 @@
 #include "VyxBase/Util/Trackable.h"
 #include "VyxBase/Util/Types.h"
 
-#include <cstddef>
 #include <cstdint>
-#include <optional>
+#include <map>
 #include <unordered_set>
-#include <vector>
 
 namespace UI {
 
@@ -26,24 +24,19 @@ public:
     void Fire();
 
 private:
-    struct Entry {
-        unsigned id;
+    struct Timer {
         std::uint32_t interval;
         std::int64_t last; // when it was set or last fired
         Window* window;
-        bool armed;
+        bool armed; // false until the pass ends in which it was set
         bool oneShot;
     };
 
-    // Returns where the pass goes on.
-    std::size_t Dispatch(std::size_t position, std::int64_t now);
-    void Remove(std::size_t position);
+    void Dispatch(unsigned id, std::int64_t now);
     void RemoveWindow(Window* window);
 
-    std::vector<Entry> entries; // by id
-    // Where the running pass is and goes on. No current one: its timer has been killed.
-    std::optional<std::size_t> current;
-    std::optional<std::size_t> next;
+    std::map<unsigned, Timer> timers; // by id
+    bool isFiring = false;
     std::unordered_set<Window*> watched;
     Tracker lifetime;
 };

@@ -124,7 +124,8 @@ void ToolTips::OnMouseMessage(Frame* frame, MouseMessage message, Point point) {
     if (!hostWindow || frame == hostWindow->GetFrame())
         return;
     const bool moves = message == MouseMessage::Move;
-    const Window* const explained = target || suppressed ? FindExplained(*frame, point) : nullptr;
+    const bool acts = !moves && message != MouseMessage::CursorUpdate;
+    Window* const explained = target || suppressed || acts ? FindExplained(*frame, point) : nullptr;
     if (suppressed != explained)
         suppressed = nullptr;
     if (target && !(moves && target == explained))
@@ -134,9 +135,16 @@ void ToolTips::OnMouseMessage(Frame* frame, MouseMessage message, Point point) {
         Place();
     if (!moves)
         lastHide.reset(); // the next one waits again
+    if (acts)
+        suppressed = explained; // or it would cover the value that is being set
     if (!target && !(moves && lastPoint == point))
         hoverStart = Platform::Clock::GetMilliseconds();
     lastPoint = point;
+}
+
+void ToolTips::OnMouseLeft() {
+    lastLeaveCheck.reset();
+    suppressed = target;
 }
 
 void ToolTips::OnWindowRemoved(Window* window) {
@@ -172,7 +180,7 @@ bool ToolTips::TryShow() {
     if (!frame)
         return false;
     auto& platform = Native::GetPlatformSupportFactory();
-    if (frame->IsDesignActive() || platform.IsAsking(frame->GetNativeView()))
+    if (frame->IsDesignActive() || frame->GetCaptureWindow() || platform.IsAsking(frame->GetNativeView()))
         return true;
     Window* const found = FindExplained(*frame, platform.GetMousePosition(*frame));
     if (!found || found == suppressed)

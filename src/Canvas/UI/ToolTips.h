@@ -41,7 +41,7 @@ public:
     void OnMouseMessage(Frame* frame, MouseMessage message, Point point);
 
     // The view of a frame: as the mouse goes on, or as the host's window is minimised.
-    void OnMouseLeft() { lastLeaveCheck.reset(); }
+    void OnMouseLeft();
 
     void OnWindowRemoved(Window* window);
 
@@ -66,7 +66,7 @@ private:
     std::unique_ptr<Native::HostWindow> hostWindow;
 
     Window* target = nullptr;     // whose tool tip shows
-    Window* suppressed = nullptr; // shown last: not again until the mouse has left it
+    Window* suppressed = nullptr; // shown or used last: not again until the mouse has left it
 
     // Milliseconds of the clock.
     std::optional<std::int64_t> hoverStart;

@@ -1,7 +1,7 @@
 // What a band's stored Q stands for: a slope, a resonance or, with most shapes, the Q itself.
 #pragma once
 
-#include <array>
+#include "DSP/Shared/EqualizerIIR/BandShape.h"
 
 namespace Controller::Equalizer {
 
@@ -9,8 +9,8 @@ namespace Controller::Equalizer {
 float GetDisplayedQ(float stored, unsigned shape);
 float GetStoredQ(float displayed, unsigned shape);
 
-// The slopes of the flat pass filters, in dB per octave.
-inline constexpr std::array<unsigned, 4> flatSlopes{6, 12, 24, 48};
+// For the flat pass filters.
+using DSP::Shared::EqualizerIIR::flatSlopes;
 unsigned GetFlatSlopeIndex(float stored);
 float GetStoredQOfSlope(unsigned slope);
 

@@ -11,11 +11,9 @@ struct SmoothedGain {
 
     // The gain of the next sample.
     float Advance() {
-        if (current != target) {
-            const float next = current + (target - current) * coefficient;
-            // In single precision the way may end before the target.
-            current = next == current ? target : next;
-        }
+        const float next = current + (target - current) * coefficient;
+        // In single precision the way may end before the target.
+        current = next == current ? target : next;
         return current;
     }
 

@@ -76,7 +76,7 @@ void Editor::Idle() {
     if (!link->editor)
         return;
     SendParameters();
-    if (!link->plugin->IsRunning() && link->plugin->GetCore().TakeStateChange())
+    if (!link->plugin->IsRunning() && hostValue && link->plugin->GetCore().TakeStateChange())
         SendUnchangedValue();
     FindPlace();
     FollowHost();
@@ -87,6 +87,8 @@ void Editor::OnPortValue(std::uint32_t port, float value) {
     constexpr std::chrono::seconds patience(1);
     if (isCallingHost)
         return;
+    if (port >= LV2Ports::FirstParameter)
+        hostValue = {port, value};
     const std::lock_guard lock(link->mutex);
     if (link->editor)
         link->plugin->TakePortValue(port, value, Clock::now() - lastWritten > patience);
@@ -124,6 +126,7 @@ void Editor::SendParameters() {
             continue;
         if (kind == ParameterNotification::ValueChanged) {
             features.write(features.controller, port->index, sizeof(value), 0, &value);
+            hostValue = {port->index, value};
             port->echo.HandOver(value);
             lastWritten = Clock::now();
         } else if (features.touch)
@@ -133,15 +136,11 @@ void Editor::SendParameters() {
     isCallingHost = false;
 }
 
-// A host that runs no audio gets no events, but any value tells it that there is something to save.
+// A host that runs no audio gets no events, but any value tells it that there is something to save. The core
+// may not have heard yet of what the host has changed.
 void Editor::SendUnchangedValue() {
-    constexpr std::uint32_t any = 0;
-    const auto port = link->plugin->FindPort(any);
-    if (!port)
-        return;
-    const float value = link->plugin->GetCore().GetValue(any);
     isCallingHost = true;
-    features.write(features.controller, port->index, sizeof(value), 0, &value);
+    features.write(features.controller, hostValue->port, sizeof(hostValue->value), 0, &hostValue->value);
     isCallingHost = false;
 }
 

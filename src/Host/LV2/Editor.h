@@ -77,6 +77,13 @@ private:
     bool isPlaceNew = false;    // the host may have changed it
     Clock::time_point lastConfigured{};
     bool isCallingHost = false; // which may call back
+
+    struct PortValue {
+        std::uint32_t port;
+        float value;
+    };
+
+    std::optional<PortValue> hostValue; // that either side has told the other last
     Clock::time_point lastWritten{};
 
     std::mutex mutex; // never held while host or core are called

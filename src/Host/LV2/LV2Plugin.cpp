@@ -82,7 +82,7 @@ void LV2Plugin::TakePortValue(std::uint32_t port, float value, bool hostHadItsTi
         return;
     if (!PortEcho::IsSame(value, core.GetValue(index)))
         core.SetParameter(CoreInstance::UI, index, value);
-    echo.Restore(value);
+    echo.Restore(value, HasRun());
 }
 
 void LV2Plugin::ConnectPort(std::uint32_t port, void* buffer) {
@@ -135,7 +135,8 @@ void LV2Plugin::ProcessAudio(std::uint32_t frames) {
     }
 }
 
-LV2_State_Status LV2Plugin::Save(LV2_State_Store_Function store, LV2_State_Handle handle) const {
+LV2_State_Status LV2Plugin::Save(LV2_State_Store_Function store, LV2_State_Handle handle) {
+    core.TakeStateChange(); // no news for a host that is about to hear it
     const auto chunk = core.Save();
     if (chunk.empty())
         return LV2_STATE_ERR_UNKNOWN;
@@ -164,7 +165,7 @@ LV2_State_Status LV2Plugin::Restore(LV2_State_Retrieve_Function retrieve, LV2_St
     if (!core.Restore(chunk, size, versionNumber))
         return LV2_STATE_ERR_UNKNOWN;
     for (auto& parameter : parameters)
-        parameter.echo.Restore(core.GetValue(parameter.index));
+        parameter.echo.Restore(core.GetValue(parameter.index), HasRun());
     core.TakeStateChange(); // the host has just said what it is
     return LV2_STATE_SUCCESS;
 }

@@ -38,7 +38,7 @@ public:
 
     void Deactivate() { core.SetActive(false); }
 
-    LV2_State_Status Save(LV2_State_Store_Function store, LV2_State_Handle handle) const;
+    LV2_State_Status Save(LV2_State_Store_Function store, LV2_State_Handle handle);
     LV2_State_Status Restore(LV2_State_Retrieve_Function retrieve, LV2_State_Handle handle);
 
     // The link to the editor, which holds it too: either side may go first.
@@ -76,6 +76,8 @@ private:
         PortEcho echo;
         const float* port = nullptr;
     };
+
+    bool HasRun() const { return lastRun.load() != Clock::time_point(); }
 
     void SendParameters(std::uint32_t frames);
     void ProcessAudio(std::uint32_t frames);

@@ -40,11 +40,12 @@ public:
         });
     }
 
-    // The core has a value that the host knows already.
-    void Restore(float value) {
-        Change([value](State& next) {
+    // The core has a value that the host knows already. Before the first block it hardly takes time to write
+    // it to the port: what stays there is the start of a lane.
+    void Restore(float value, bool hasRun) {
+        Change([=](State& next) {
             next.value = value;
-            next.wait = Wait::ForRestoredPort;
+            next.wait = hasRun ? Wait::ForRestoredPort : Wait::ForFirstPort;
         });
     }
 
@@ -68,6 +69,8 @@ public:
             // Earlier values of a drag may come first.
             const bool isLate = current.wait == Wait::ForPort || portValue == agreed;
             waited += frames;
+            if (current.wait == Wait::ForFirstPort)
+                patience /= 50;
             if (!hasArrived && (current.isGrabbed || (isLate && waited < patience)))
                 return false;
             if (!state.compare_exchange_strong(current, {.isGrabbed = current.isGrabbed}))
@@ -84,7 +87,7 @@ public:
     static bool IsSame(float a, float b) { return std::fabs(a - b) <= 1e-5f + 1e-4f * std::fabs(b); }
 
 private:
-    enum class Wait : std::uint16_t { No, ForHost, ForPort, ForRestoredPort };
+    enum class Wait : std::uint16_t { No, ForHost, ForPort, ForRestoredPort, ForFirstPort };
 
     struct State {
         float value = 0; // that is waited for

@@ -33,20 +33,26 @@ PublisherDirectory::PublisherDirectory(std::shared_ptr<IPC::MessageClientInterfa
     TakeCensus();
 }
 
+template <typename Function>
+void PublisherDirectory::ReportAfter(const Function& change) {
+    {
+        ++reportDepth;
+        const Util::ScopeGuard end([this] { --reportDepth; });
+        change();
+    }
+    if (reportDepth == 0 && std::exchange(hasChanged, false))
+        changed();
+}
+
 void PublisherDirectory::RegisterHandlers() {
-    Follow<UUIDMsg>(MessageName::hello, [this](const UUIDMsg& message, IPC::ClientID client) {
-        Add(message.uuid, client);
-        changed();
-    });
-    Follow<UUIDMsg>(MessageName::goodbye, [this](const UUIDMsg& message, IPC::ClientID client) {
-        Remove(message.uuid, client);
-        changed();
-    });
+    Follow<UUIDMsg>(MessageName::hello,
+                    [this](const UUIDMsg& message, IPC::ClientID client) { Add(message.uuid, client); });
+    Follow<UUIDMsg>(MessageName::goodbye,
+                    [this](const UUIDMsg& message, IPC::ClientID client) { Remove(message.uuid, client); });
     Follow<UUIDChangedMsg>(MessageName::uuidChanged,
                            [this](const UUIDChangedMsg& message, IPC::ClientID client) {
                                Remove(message.oldUUID, client);
                                Add(message.newUUID, client);
-                               changed();
                            });
     messageClient->GetClientLeftSignal().Connect(*this, [this](IPC::ClientID client) {
         messageClient->GetReactions().Run([this, client] { RemoveClient(client); });
@@ -70,11 +76,15 @@ void PublisherDirectory::RegisterHandlers() {
 // Who comes or leaves during a census has its turn at the end.
 template <typename Message, typename Function>
 void PublisherDirectory::Follow(const char* name, const Function& function) {
-    HandleMessage<Message>(*messageClient, name, handlerOwner,
-                           [this, function](Message&& news, IPC::ClientID client) {
-                               messageClient->GetReactions().Run([function, message = std::move(news),
-                                                                  client] { function(message, client); });
-                           });
+    HandleMessage<Message>(
+        *messageClient, name, handlerOwner, [this, function](Message&& news, IPC::ClientID client) {
+            messageClient->GetReactions().Run([this, function, message = std::move(news), client] {
+                ReportAfter([&] {
+                    function(message, client);
+                    hasChanged = true;
+                });
+            });
+        });
 }
 
 // Also one that was there: it may publish other things by now, and has no subscribers.
@@ -84,10 +94,8 @@ void PublisherDirectory::Add(const Util::VyxUUID& publisher, IPC::ClientID clien
         known.texts.clear();
     known.client = client;
     known.isPresent = true;
-    const bool wasWaiting = std::exchange(isWaiting, true); // answers of this process are there at once
     for (const String& path : std::set(textPaths))
         AskForText(publisher, client, path);
-    isWaiting = wasWaiting;
     presence(publisher, client, true);
 }
 
@@ -109,10 +117,11 @@ void PublisherDirectory::RemoveClient(IPC::ClientID client) {
             left.push_back(uuid);
         return publisher.client == client;
     });
-    for (const auto& uuid : left)
-        presence(uuid, client, false);
-    if (!left.empty())
-        changed();
+    ReportAfter([&] {
+        for (const auto& uuid : left)
+            presence(uuid, client, false);
+        hasChanged |= !left.empty();
+    });
 }
 
 // Whoever keeps silent is busy: one that has gone has said so, or its client has left.
@@ -175,25 +184,22 @@ void PublisherDirectory::FollowTexts(std::initializer_list<const char*> kvcPaths
 
 // One wait for all: it takes as long as the slowest of all processes.
 void PublisherDirectory::CompleteTexts() {
-    const bool wasWaiting = std::exchange(isWaiting, true);
-    const bool wasPending = isAnswerPending;
-    for (auto& [uuid, publisher] : std::map(publishers)) // answers may change it
-        for (const String& path : std::set(textPaths))
-            if (publisher.isPresent && !publisher.texts[path])
-                AskForText(uuid, publisher.client, path);
-    if (isAnswerPending)
-        messageClient->WaitForAll();
-    isAnswerPending = false;
-    isWaiting = wasWaiting;
-    if (wasPending)
-        changed();
+    ReportAfter([this] {
+        bool isAnswered = true;
+        for (auto& [uuid, publisher] : std::map(publishers)) // answers may change it
+            for (const String& path : std::set(textPaths))
+                if (publisher.isPresent && !publisher.texts[path])
+                    isAnswered &= AskForText(uuid, publisher.client, path);
+        if (!isAnswered)
+            messageClient->WaitForAll();
+    });
 }
 
-void PublisherDirectory::AskForText(const Util::VyxUUID& publisher, IPC::ClientID client,
+bool PublisherDirectory::AskForText(const Util::VyxUUID& publisher, IPC::ClientID client,
                                     const String& kvcPath) {
     const auto question = EncodeMessage(SubscribeMsg{publisher, kvcPath, "string"});
     messageClient->SendTo(client, MessageName::subscribe, question); // first: no change may be missed
-    isAnswerPending |= !messageClient->SendTo(client, MessageName::get, question);
+    return messageClient->SendTo(client, MessageName::get, question);
 }
 
 void PublisherDirectory::SetText(const Util::VyxUUID& publisher, const String& kvcPath,
@@ -201,9 +207,10 @@ void PublisherDirectory::SetText(const Util::VyxUUID& publisher, const String& k
     const auto found = publishers.find(publisher);
     if (found == publishers.end() || found->second.texts[kvcPath] == text)
         return;
-    found->second.texts[kvcPath] = std::move(text);
-    if (!isWaiting)
-        changed();
+    ReportAfter([&] {
+        found->second.texts[kvcPath] = std::move(text);
+        hasChanged = true;
+    });
 }
 
 } // namespace RemoteKVC

@@ -50,6 +50,11 @@ private:
         std::map<String, std::optional<String>> texts{}; // by key path
     };
 
+    // Runs what may change something. The outermost of such calls reports it when it ends: news may come
+    // while one waits for others.
+    template <typename Function>
+    void ReportAfter(const Function& change);
+
     void RegisterHandlers();
     template <typename Message, typename Function>
     void Follow(const char* name, const Function& function);
@@ -59,7 +64,8 @@ private:
 
     void TakeCensus();
     void AskAgainLater();
-    void AskForText(const Util::VyxUUID& publisher, IPC::ClientID client, const String& kvcPath);
+    // Whether the answer is there already.
+    bool AskForText(const Util::VyxUUID& publisher, IPC::ClientID client, const String& kvcPath);
     void SetText(const Util::VyxUUID& publisher, const String& kvcPath, std::optional<String> text);
 
     Signal<const Util::VyxUUID&, IPC::ClientID, bool> presence;
@@ -69,8 +75,8 @@ private:
     std::map<Util::VyxUUID, Publisher> publishers;
     std::chrono::steady_clock::time_point lastCensus;
     std::set<String> textPaths;
-    bool isAnswerPending = false;
-    bool isWaiting = false;
+    unsigned reportDepth = 0;
+    bool hasChanged = false;
     std::unique_ptr<Platform::Timer> askingAgain;
 };
 

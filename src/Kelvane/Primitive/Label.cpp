@@ -1,5 +1,7 @@
 #include "Kelvane/Primitive/Label.h"
 
+#include "Platform/Base/Text.h"
+
 #include <cmath>
 #include <string_view>
 
@@ -8,23 +10,6 @@ namespace Kelvane::Primitive {
 namespace {
 
 constexpr std::string_view Ellipsis = "\u2026";
-
-bool IsContinuation(char c) { return (static_cast<unsigned char>(c) & 0xC0) == 0x80; }
-
-// Whole characters only.
-std::size_t GetNext(std::string_view text, std::size_t position) {
-    do
-        ++position;
-    while (position < text.size() && IsContinuation(text[position]));
-    return position;
-}
-
-std::size_t GetPrevious(std::string_view text, std::size_t position) {
-    do
-        --position;
-    while (position > 0 && IsContinuation(text[position]));
-    return position;
-}
 
 } // namespace
 
@@ -132,8 +117,8 @@ std::string Label::GetShownText(float width) {
     };
     bool growsHead = truncation != TextTruncationMode::EllipsizeBeginning;
     while (head < tail) {
-        const auto newHead = growsHead ? GetNext(whole, head) : head;
-        const auto newTail = growsHead ? tail : GetPrevious(whole, tail);
+        const auto newHead = growsHead ? Platform::GetCharacterEnd(whole, head) : head;
+        const auto newTail = growsHead ? tail : Platform::GetPreviousCharacter(whole, tail);
         if (!fits(join(newHead, newTail)))
             break;
         head = newHead;

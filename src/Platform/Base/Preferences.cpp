@@ -1,20 +1,19 @@
 // One SQLite table, since plug-ins in several hosts write the same preferences side by side.
 #include "Platform/Base/Preferences.h"
 
+#include "Platform/Base/FileLock.h"
 #include "Platform/Base/HomeFolder.h"
+#include "Platform/Base/SQLiteFileSystem.h"
 
 #include <fcntl.h>
 #include <sqlite3.h>
-#include <sys/file.h>
 #include <unistd.h>
 
-#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <stdexcept>
-#include <thread>
 
 namespace Platform {
 
@@ -23,9 +22,6 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr std::chrono::milliseconds BusyTime(5000);
-
-// Named, since a host may have made a way its default that shuts out every other process.
-constexpr const char* FileSystem = "unix";
 
 constexpr const char* Setup = "PRAGMA synchronous = OFF;" // a new file has nothing to lose
                               "PRAGMA journal_mode = WAL;"
@@ -59,17 +55,12 @@ fs::path FindConfigurationFolder() {
     return fs::path(home) / ".config";
 }
 
-// Lets one process at a time open, repair or create what is in a folder. One that is stopped meanwhile, or
-// hangs, must not take the others along.
+// Lets one process at a time open, repair or create what is in a folder.
 class FolderLock {
 public:
     FolderLock(const fs::path& folder, std::chrono::milliseconds patience)
-        : descriptor(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
-        while (IsTaken() && patience.count() > 0) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            --patience;
-        }
-    }
+        : descriptor(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)),
+          isTaken(descriptor >= 0 && !LockFile(descriptor, patience) && errno == EWOULDBLOCK) {}
 
     ~FolderLock() {
         if (descriptor >= 0)
@@ -80,12 +71,11 @@ public:
     FolderLock& operator=(const FolderLock&) = delete;
 
     // By another process. Otherwise it is held from now on, where the folder can be locked.
-    bool IsTaken() const {
-        return descriptor >= 0 && flock(descriptor, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK;
-    }
+    bool IsTaken() const { return isTaken; }
 
 private:
     const int descriptor;
+    const bool isTaken;
 };
 
 bool IsDamage(int result) { return result == SQLITE_CORRUPT || result == SQLITE_NOTADB; }
@@ -225,7 +215,7 @@ int Preferences::Open(const std::string& path, bool mayCreate, std::chrono::mill
     sqlite3* opened = nullptr;
     const int creation = mayCreate ? SQLITE_OPEN_CREATE : 0;
     int result = sqlite3_open_v2(path.c_str(), &opened,
-                                 SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | creation, FileSystem);
+                                 SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX | creation, SQLiteFileSystem);
     database.reset(opened);
     if (result != SQLITE_OK)
         return result;

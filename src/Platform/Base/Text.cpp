@@ -26,6 +26,9 @@ constexpr char16_t MacRomanTable[128] = {
 
 bool IsCodePoint(char32_t value) { return value < 0xD800 || (value > 0xDFFF && value <= 0x10FFFF); }
 
+// A character's second byte or a later one.
+bool IsTrail(char byte) { return (byte & 0xC0) == 0x80; }
+
 // The code point at position, which moves behind it.
 char32_t DecodeUTF8(std::string_view text, std::size_t& position) {
     const auto lead = static_cast<std::uint8_t>(text[position++]);
@@ -36,10 +39,9 @@ char32_t DecodeUTF8(std::string_view text, std::size_t& position) {
         return Invalid;
     char32_t value = lead & (0x3F >> following);
     for (unsigned i = 0; i < following; ++i) {
-        const auto byte = static_cast<std::uint8_t>(text[position++]);
-        if ((byte & 0xC0) != 0x80)
+        if (!IsTrail(text[position]))
             return Invalid;
-        value = value << 6 | (byte & 0x3F);
+        value = value << 6 | (text[position++] & 0x3F);
     }
     constexpr char32_t smallest[] = {0, 0x80, 0x800, 0x10000};
     return value >= smallest[following] && IsCodePoint(value) ? value : Invalid;
@@ -135,6 +137,22 @@ std::int32_t CountCodePoints(std::string_view text) {
     for (; !text.empty(); ++count)
         TakeCodePoint(text);
     return count;
+}
+
+std::size_t GetCharacterEnd(std::string_view text, std::size_t place) {
+    while (place < text.size() && ++place < text.size() && IsTrail(text[place])) {
+    }
+    return place;
+}
+
+std::size_t GetPreviousCharacter(std::string_view text, std::size_t place) {
+    while (place > 0 && IsTrail(text[--place])) {
+    }
+    return place;
+}
+
+std::string_view Shorten(std::string_view text, std::size_t maxBytes) {
+    return text.size() <= maxBytes ? text : text.substr(0, GetPreviousCharacter(text, maxBytes + 1));
 }
 
 void AppendUTF8(std::string& text, char32_t codePoint) {

@@ -1,6 +1,7 @@
 // Strict conversions between text encodings: input that isn't valid, or has no equivalent, gives nothing.
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -21,6 +22,14 @@ std::optional<std::string> MacRomanFromUTF16(std::u16string_view text);
 char32_t TakeCodePoint(std::string_view& text);
 
 std::int32_t CountCodePoints(std::string_view text);
+
+// Where the character at a place of UTF-8 ends, and where the one before a place begins. In damaged text,
+// stray bytes count with the character before them.
+std::size_t GetCharacterEnd(std::string_view text, std::size_t place);
+std::size_t GetPreviousCharacter(std::string_view text, std::size_t place);
+
+// The whole characters at its start that fit into so many bytes.
+std::string_view Shorten(std::string_view text, std::size_t maxBytes);
 
 // Appends one code point, which must be valid.
 void AppendUTF8(std::string& text, char32_t codePoint);

@@ -208,13 +208,12 @@ void AccessibilityServer::ReportText(unsigned number, std::string_view old, std:
         text = rest;
         ++start;
     }
-    const auto isTrail = [](char byte) { return (byte & 0xC0) == 0x80; };
     std::size_t same = 0;
     while (same < std::min(old.size(), text.size()) &&
            old[old.size() - same - 1] == text[text.size() - same - 1])
         ++same;
-    while (same > 0 && isTrail(text[text.size() - same]))
-        --same;
+    if (same < text.size())
+        same = text.size() - GetCharacterEnd(text, text.size() - same - 1);
     old.remove_suffix(same);
     text.remove_suffix(same);
     for (const auto& [what, part] : {std::pair("delete", old), {"insert", text}})

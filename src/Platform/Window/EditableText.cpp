@@ -1,12 +1,12 @@
 #include "Platform/Window/EditableText.h"
 
+#include "Platform/Base/Text.h"
+
 #include <utility>
 
 namespace Platform {
 
 namespace {
-
-bool IsInsideCharacter(char byte) { return (byte & 0xC0) == 0x80; }
 
 // Letters beyond ASCII count as parts of words.
 bool IsWordPart(char byte) {
@@ -67,23 +67,11 @@ void EditableText::Delete(Unit unit, bool forward) {
     Insert({});
 }
 
-std::size_t EditableText::GetNext(std::size_t place) const {
-    while (place < text.size() && IsInsideCharacter(text[++place])) {
-    }
-    return place;
-}
-
-std::size_t EditableText::GetPrevious(std::size_t place) const {
-    while (place > 0 && IsInsideCharacter(text[--place])) {
-    }
-    return place;
-}
-
 std::size_t EditableText::Find(std::size_t place, Unit unit, bool forward) const {
     if (unit == Unit::Line)
         return forward ? text.size() : 0;
     if (unit == Unit::Character)
-        return forward ? GetNext(place) : GetPrevious(place);
+        return forward ? GetCharacterEnd(text, place) : GetPreviousCharacter(text, place);
     // Over what separates words, and the word after it.
     for (const bool isWord : {false, true}) {
         if (forward) {

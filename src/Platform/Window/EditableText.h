@@ -37,9 +37,6 @@ public:
     // The selection, or up to where Move would go.
     void Delete(Unit unit, bool forward);
 
-    std::size_t GetNext(std::size_t place) const;
-    std::size_t GetPrevious(std::size_t place) const;
-
 private:
     std::size_t Find(std::size_t place, Unit unit, bool forward) const;
 

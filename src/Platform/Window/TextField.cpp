@@ -164,7 +164,7 @@ std::size_t TextField::FindPlace(int x) const {
     std::size_t place = 0;
     float left = textStart;
     while (place < text.Get().size()) {
-        const std::size_t next = text.GetNext(place);
+        const std::size_t next = GetCharacterEnd(text.Get(), place);
         const float right = textStart + GetOffset(next);
         if (float(x) < (left + right) / 2)
             break;

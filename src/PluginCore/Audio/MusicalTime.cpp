@@ -35,7 +35,7 @@ DSP::PlaybackInfo MusicalTime::GetPlaybackInfo() const {
 }
 
 std::optional<double> MusicalTime::GetTempo() const {
-    return context ? If(context->tempo > 0, context->tempo) : std::nullopt;
+    return context ? If(context->tempo > 0 && std::isfinite(context->tempo), context->tempo) : std::nullopt;
 }
 
 std::optional<DSP::TimeSignature> MusicalTime::GetTimeSignature() const {
@@ -49,9 +49,10 @@ std::optional<double> MusicalTime::GetSamplesToNextBeat(float sampleRate) const 
         return {};
     if (context->samplesToNextBeatValid)
         return context->samplesToNextBeat;
-    if (!context->samplePositionValid || !(context->tempo > 0))
+    const auto tempo = GetTempo();
+    if (!context->samplePositionValid || !tempo)
         return {};
-    const double beat = sampleRate * 60.0 / context->tempo;
+    const double beat = sampleRate * 60.0 / *tempo;
     const double sinceBeat = std::fmod(context->samplePosition, beat);
     // The position is negative while the host counts in.
     return sinceBeat > 0 ? beat - sinceBeat : -sinceBeat;

@@ -56,10 +56,10 @@ public:
 
     virtual void OnEditorClosed() {}
 
-    // Around the restoring of a state, of which the next ones are a part.
+    // Around the restoring of a state, of which the next ones are a part. If that fails, all is as before.
     virtual void OnStateWillChange() {}
 
-    virtual void OnStateChanged() {}
+    virtual void OnStateChanged(bool /* isRestored */) {}
 
     // The product's part of the saved state. The alternative one is that of an instance nobody has touched.
     virtual Util::TypedDictionary GetState() { return {}; }

@@ -64,8 +64,12 @@ bool PluginState::GetStateChunk(std::uint32_t size, std::uint8_t* buffer) {
     plugin.GetTransform().OnBeforeStateSave();
     const auto chunk = Capture();
     // A parameter may have moved since the host asked for the size.
-    const bool hasMoved = chunk.size() != size && sizedChunk.size() == size;
-    return WriteChunk(hasMoved ? sizedChunk : chunk, size, buffer);
+    if (chunk.size() != size && sizedChunk.size() == size)
+        return WriteChunk(sizedChunk, size, buffer);
+    const bool isSaved = WriteChunk(chunk, size, buffer);
+    if (isSaved)
+        watch.OnStateSaved(plugin.GetContext().GetState());
+    return isSaved;
 }
 
 bool PluginState::GetAltStateChunk(std::uint32_t size, std::uint8_t* buffer) {
@@ -115,6 +119,8 @@ bool PluginState::SetStateChunk(std::uint32_t size, const std::uint8_t* chunk, s
     const auto state = isLegacy ? std::nullopt : ParseState(*text);
     if (!isLegacy && !state)
         return false;
+    if (state && state->GetUInt(majorVersionKey).value_or(majorVersion) != majorVersion)
+        return true; // says nothing that is known here
 
     sizedChunk.clear(); // holds what is replaced now
     auto& editor = plugin.GetEditor();
@@ -128,14 +134,13 @@ bool PluginState::SetStateChunk(std::uint32_t size, const std::uint8_t* chunk, s
     auto& context = plugin.GetContext();
     transform.GetDSPSet().SyncParamsFromDSP();
     context.OnStateWillChange();
-    const Util::ScopeGuard changed([&context] { context.OnStateChanged(); });
-    if (isLegacy) {
-        if (!transform.LoadLegacyState({reinterpret_cast<const std::uint8_t*>(text->data()), text->size()},
-                                       version))
-            return false;
-    } else if (!TryToApply(*state)) {
+    bool isRestored = false;
+    const Util::ScopeGuard changed([&] { context.OnStateChanged(isRestored); });
+    isRestored = isLegacy ? transform.LoadLegacyState(
+                                {reinterpret_cast<const std::uint8_t*>(text->data()), text->size()}, version)
+                          : TryToApply(*state);
+    if (!isRestored)
         return false;
-    }
     watch.OnStateRestored();
     transform.OnStateChanged();
     RefreshEditor();
@@ -155,11 +160,10 @@ bool PluginState::TryToApply(const Util::TypedDictionary& state) {
 }
 
 void PluginState::Apply(const Util::TypedDictionary& state) {
-    const auto version = state.GetUInt(majorVersionKey);
-    if (!version)
-        DSP::ApplyDSPSetState(plugin.GetTransform().GetDSPSet(), state);
-    else if (*version == majorVersion)
+    if (state.GetUInt(majorVersionKey))
         ApplyVersioned(state);
+    else
+        DSP::ApplyDSPSetState(plugin.GetTransform().GetDSPSet(), state);
 }
 
 void PluginState::ApplyVersioned(const Util::TypedDictionary& state) {

@@ -2,11 +2,17 @@
 
 #include <utility>
 
+void StateWatch::OnStateSaved(Util::TypedDictionary contextState) {
+    hasChanged = false;
+    former = std::move(contextState);
+}
+
 bool StateWatch::TakeChange(const GetContextState& getContextState, bool isEditorOpen) {
-    constexpr int passesBetweenLooks = 8; // some quarter of a second
+    constexpr std::chrono::milliseconds betweenLooks(250);
+    const auto now = std::chrono::steady_clock::now();
     const bool hasClosed = std::exchange(wasEditorOpen, isEditorOpen) && !isEditorOpen;
-    const bool looks = isRestored || hasClosed || (isEditorOpen && ++passes % passesBetweenLooks == 0);
-    if (looks) {
+    if (isRestored || hasClosed || (isEditorOpen && now - lastLook >= betweenLooks)) {
+        lastLook = now;
         auto state = getContextState();
         hasChanged |= state != former;
         former = std::move(state);

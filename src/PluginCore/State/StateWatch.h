@@ -3,6 +3,7 @@
 
 #include "VyxBase/Util/TypedDictionary.h"
 
+#include <chrono>
 #include <functional>
 
 // A restored state is no change, nor is what follows from it. [UI side]
@@ -12,15 +13,19 @@ public:
 
     void OnStateRestored() { isRestored = true; }
 
+    // The host has all that there is, with this as the context's part.
+    void OnStateSaved(Util::TypedDictionary contextState);
+
     using GetContextState = std::function<Util::TypedDictionary()>;
 
-    // In each idle pass. Only an editor changes the context's part of the state.
+    // In each idle pass. The context's part of the state is changed in an editor, and hardly elsewhere: by
+    // the host, which names the track, or by another instance. That is noticed when the next editor is open.
     bool TakeChange(const GetContextState& getContextState, bool isEditorOpen);
 
 private:
     bool hasChanged = false;
     bool isRestored = true; // or new
     bool wasEditorOpen = false;
-    int passes = 0;
+    std::chrono::steady_clock::time_point lastLook;
     Util::TypedDictionary former;
 };

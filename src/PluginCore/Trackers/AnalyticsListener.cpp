@@ -1,6 +1,7 @@
 #include "PluginCore/Trackers/AnalyticsListener.h"
 
 #include "Analytics/AnalyticsManager.h"
+#include "Analytics/ServiceSettings.h"
 #include "PluginCore/Trackers/Actions.h"
 #include "PluginCore/Trackers/PropertyDecoratorDispatcher.h"
 #include "PluginCore/Trackers/TrackedContext.h"
@@ -31,7 +32,7 @@ int GetDaysSinceEpoch() {
 void AnalyticsListener::Install(TrackedContext& context, std::shared_ptr<Analytics::AnalyticsManager> manager,
                                 const Settings& settings) {
     GetLiveManagers().push_back(manager);
-    manager->SetEnabled(settings.shared.GetBool("EnableAnalytics", false));
+    manager->SetEnabled(Analytics::HasUserAgreed(settings.shared));
     context.GetStore().AddListener(AnalyticsListener(context, std::move(manager), settings));
 }
 
@@ -53,7 +54,7 @@ void AnalyticsListener::operator()(const std::any& action, State state) {
     else if (action.type() == typeid(Analytics::NotifyOptInDialogSeen))
         settings.decision.SetBool("AnalyticsDecisionMade", true);
     // In another process.
-    else if (manager->IsEnabled() && !settings.shared.GetBool("EnableAnalytics", false))
+    else if (manager->IsEnabled() && !Analytics::HasUserAgreed(settings.shared))
         manager->SetEnabled(false);
 
     Analytics::Private::PropertyDecoratorDispatcher dispatcher(state, *manager, superProperties);
@@ -70,7 +71,7 @@ void AnalyticsListener::SetOptIn(bool agrees) {
             if (const auto other = live.lock())
                 other->SetEnabled(false);
     }
-    settings.shared.SetBool("EnableAnalytics", agrees);
+    Analytics::SetUserAgreed(settings.shared, agrees);
     settings.shared.SetInt("LastChangedOptInDaysSinceEpoch", GetDaysSinceEpoch());
 }
 

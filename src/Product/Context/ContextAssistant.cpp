@@ -3,6 +3,7 @@
 #include "DSP/Element/Element.h"
 #include "DSP/Element/Params/ElementDispatcherParamEnum.h"
 #include "Product/Context/DSPKeyPaths.h"
+#include "Product/Context/EndLearning.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/DSP/DSPSet.h"
 #include "Product/DSP/Equalizer/LearnState.h"
@@ -44,18 +45,16 @@ void OrvelReverbContext::RestoreAssistantElements() {
         DSP::ApplyElementSnapshot(*set->GetElement(name), snapshot);
 }
 
-// For sounds that come back whole. What a learner still writes in the running block is replaced, too: all of
-// its equaliser's values are sent once more.
-void OrvelReverbContext::EndLearning() {
+OrvelReverbContext::LearnStates OrvelReverbContext::EndLearning() {
+    LearnStates ended;
     for (const char* equalizer : {"PreEqualizer", "PostEqualizer"}) {
         auto* const state = values->GetEnumParam(GetDSPKeyPath(equalizer, "LearnState"));
         if (!state || LearnState(state->GetValue()) == LearnState::NotLearned)
             continue;
-        state->Set(static_cast<unsigned>(LearnState::NotLearned));
-        const auto element = set->GetElement(equalizer);
-        for (const auto& [id, param] : element->GetParamTable())
-            element->ResendParam(id);
+        ended.emplace_back(state, state->GetValue());
+        OrvelReverb::EndLearning(*state, *set->GetElement(equalizer));
     }
+    return ended;
 }
 
 } // namespace OrvelReverb

@@ -54,14 +54,18 @@ Util::TypedDictionary OrvelReverbContext::GetAltState() {
 void OrvelReverbContext::OnStateWillChange() {
     if (assistant)
         assistant->SetFollowing(false);
-    EndLearning();
+    endedLearning = EndLearning();
 }
 
-void OrvelReverbContext::OnStateChanged() {
-    // Nobody learns any more, so that its learning step has nothing to show.
+void OrvelReverbContext::OnStateChanged(bool isRestored) {
     auto* const step = values->GetEnumParam("assistant.state");
-    if (step && AssistantState(step->GetValue()) == AssistantState::Learning)
+    if (!isRestored) {
+        for (const auto& [learner, state] : endedLearning)
+            learner->Set(state); // goes on where it was
+    } else if (step && AssistantState(step->GetValue()) == AssistantState::Learning) {
+        // Nobody learns any more, so that its learning step has nothing to show.
         step->Set(static_cast<unsigned>(AssistantState::Params));
+    }
     if (assistant)
         assistant->SetFollowing(true);
 }
@@ -83,8 +87,9 @@ void OrvelReverbContext::SetState(const Util::TypedDictionary& state) {
     if (!ipcInterface)
         return;
     if (const auto identity = state.GetString(identityKey)) {
-        // Stays as it is when another instance has that identity, such as the one this is a copy of.
-        ipcInterface->GetPublisher().ChangeUUID(Util::VyxUUID::FromText(*identity));
+        // Whose identity another instance has, is a copy of that one.
+        if (!ipcInterface->GetPublisher().ChangeUUID(Util::VyxUUID::FromText(*identity)))
+            RenameCopy();
         isRepublishingPending = true;
     }
     const auto source = state.GetString(sourceKey);

@@ -12,8 +12,9 @@
 #include <utility>
 
 namespace Controller {
+class EnumParam;
 class SerializedParamsHolder;
-}
+} // namespace Controller
 
 namespace RemoteKVC {
 class IPCInterface;
@@ -66,7 +67,7 @@ public:
     void OnEditorClosed() override;
 
     void OnStateWillChange() override;
-    void OnStateChanged() override;
+    void OnStateChanged(bool isRestored) override;
     Util::TypedDictionary GetState() override;
     Util::TypedDictionary GetAltState() override;
     void SetState(const Util::TypedDictionary& state) override;
@@ -81,8 +82,11 @@ private:
     void SetupOptions();
     void createMainIPCInterface();
     std::vector<String> GetOtherPluginNames();
+    void RenameCopy();
     void ApplyState(const Util::TypedDictionary& state);
-    void EndLearning();
+    // What each learner did, but for those that did nothing.
+    using LearnStates = std::vector<std::pair<Controller::EnumParam*, unsigned>>;
+    LearnStates EndLearning();
 
     // The canvas finds the values by the same keys, while there is an editor.
     void ShowKeys();
@@ -108,6 +112,7 @@ private:
 
     std::unique_ptr<ReverbAssistant> assistant;                  // since the first editor
     std::map<String, DSP::ElementParamSnapshot> assistantBackup; // by element
+    LearnStates endedLearning;                                   // for the state that is being restored
 
     const EditorFunctions editorFunctions;
     const std::function<void()> debugEditorOpener = [this] { OpenDebugEditor(); };

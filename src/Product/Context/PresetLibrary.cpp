@@ -9,7 +9,7 @@
 #include "Presets/Preset/PresetManagerDelegate.h"
 #include "Presets/Preset/Serializer.h"
 #include "Product/Context/DSPKeyPaths.h"
-#include "Product/DSP/Equalizer/LearnState.h"
+#include "Product/Context/EndLearning.h"
 #include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/SpecialFolders.h"
 
@@ -52,14 +52,9 @@ Scrivane::Preset::ParamDelegateMap MakeParamDelegates(Controller::KeyValueCoding
 // What was learned from the sound before has no place in another preset.
 void ForgetLearnedBands(Controller::KeyValueCoding& values, const DSP::DSPSetBase& elements) {
     constexpr const char* equalizer = "PostEqualizer";
-    constexpr const char* bandsEnabled = "LearnedBandsEnabled";
-    if (auto* enabled = values.GetBoolParam(GetDSPKeyPath(equalizer, bandsEnabled)))
-        enabled->Set(false);
-    if (auto* state = values.GetEnumParam(GetDSPKeyPath(equalizer, "LearnState")))
-        state->Set(static_cast<unsigned>(LearnState::NotLearned));
-    // The running block may be the one that ends the learning and switches the bands on.
-    if (const auto element = elements.GetElement(equalizer))
-        element->ResendParam(bandsEnabled);
+    values.GetBoolParam(GetDSPKeyPath(equalizer, "LearnedBandsEnabled"))->Set(false);
+    EndLearning(*values.GetEnumParam(GetDSPKeyPath(equalizer, "LearnState")),
+                *elements.GetElement(equalizer));
 }
 
 } // namespace

@@ -3,8 +3,6 @@
 #include "DSP/Primitives/Filter/SmoothingCoefficient.h"
 #include "VyxBase/Util/Decibels.h"
 
-#include <algorithm>
-#include <cmath>
 #include <utility>
 
 namespace OrvelReverb {
@@ -19,7 +17,7 @@ constexpr float glideTime = 0.01f;
 
 OutputElement::OutputElement(DSP::ElementHost* host, DSP::ChannelConfig config, String name, float sampleRate)
     : ElementDispatcher(host, std::move(name), config, Options{}, sampleRate),
-      mixRamp(static_cast<std::uint32_t>(std::lround(mixTime * sampleRate))),
+      wet(mixTime * sampleRate),
       outputGain{.coefficient = DSP::ToSmoothingCoefficient(glideTime * sampleRate)} {
     RegisterParams(*this, GetParamList());
     CommitParamRegistrations();
@@ -48,21 +46,10 @@ const DSP::ElementParamRegistrationData::List<OutputElement>& OutputElement::Get
     return params;
 }
 
-void OutputElement::JumpToMix() {
-    mixRamp.Finish();
-    mixJumps = true;
-}
-
 void OutputElement::SetMix(float newWet) {
-    formerWet = GetWet();
-    wet = newWet;
-    if (!mixJumps)
-        mixRamp.Start();
-}
-
-// So many frames from now, while the mix fades.
-float OutputElement::GetWet(std::uint32_t ahead) const {
-    return mixRamp.GetRest() == 0 ? wet : formerWet + (wet - formerWet) * mixRamp.GetValue(ahead);
+    wet.SetTarget(newWet);
+    if (mixJumps)
+        wet.Reset();
 }
 
 void OutputElement::SetOutputGain(float decibels) {
@@ -72,33 +59,32 @@ void OutputElement::SetOutputGain(float decibels) {
 }
 
 void OutputElement::Reset() {
-    JumpToMix();
+    wet.Reset();
+    mixJumps = true;
     outputGain.Reset();
     dryInput = {};
 }
 
 void OutputElement::ProcessImpl(std::uint32_t frames, float* const* channels) {
-    if (IsFullyDry()) {
-        mixRamp.Finish(); // unheard
-        return;
-    }
-    if (dryInput.IsEmpty())
+    if (IsFullyDry() || dryInput.IsEmpty())
         return;
     const auto dry = std::exchange(dryInput, {});
     mixJumps = outputGainJumps = false;
-    const auto fading = std::min(frames, mixRamp.GetRest());
-    const float dryGain = 1 - wet;
+    const bool fits = dry.GetChannelCount() == GetChannelCount() && dry.GetFrames() == frames;
+    std::uint32_t glided = 0;
+    for (; fits && glided < frames && !wet.IsResting(); ++glided) {
+        const float share = wet.Advance();
+        for (std::uint32_t c = 0; c < GetChannelCount(); ++c)
+            channels[c][glided] = dry.GetChannel(c)[glided] * (1 - share) + channels[c][glided] * share;
+    }
+    const float wetShare = wet.GetCurrent(), dryShare = 1 - wetShare;
     const auto start = outputGain;
     for (std::uint32_t c = 0; c < GetChannelCount(); ++c) {
         float* const samples = channels[c];
-        if (dry.GetChannelCount() == GetChannelCount() && dry.GetFrames() == frames) {
+        if (fits) {
             const float* const drySamples = dry.GetChannel(c);
-            for (std::uint32_t i = 0; i < fading; ++i) {
-                const float share = GetWet(i);
-                samples[i] = drySamples[i] * (1 - share) + samples[i] * share;
-            }
-            for (std::uint32_t i = fading; i < frames; ++i)
-                samples[i] = drySamples[i] * dryGain + samples[i] * wet;
+            for (std::uint32_t i = glided; i < frames; ++i)
+                samples[i] = drySamples[i] * dryShare + samples[i] * wetShare;
         }
         // Every channel glides in the same way.
         outputGain = start;
@@ -109,7 +95,6 @@ void OutputElement::ProcessImpl(std::uint32_t frames, float* const* channels) {
             for (std::uint32_t i = 0; i < frames; ++i)
                 samples[i] *= start.current;
     }
-    mixRamp.Advance(frames);
 }
 
 } // namespace OrvelReverb

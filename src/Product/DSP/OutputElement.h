@@ -3,8 +3,8 @@
 
 #include "DSP/Element/ElementDispatcher.h"
 #include "DSP/Primitives/MultichannelBufferView.h"
-#include "DSP/Primitives/RoundedRamp.h"
 #include "DSP/Primitives/SmoothedGain.h"
+#include "DSP/Primitives/SoftGain.h"
 
 namespace OrvelReverb {
 
@@ -19,9 +19,6 @@ public:
     // thread]
     void SetDryInput(const DSP::MultichannelBufferView<const float>& block) { dryInput = block; }
 
-    // A new mix fades in, but in the next block it applies at once. [audio thread]
-    void JumpToMix();
-
     bool IsActive(DSP::ElementThreadID side) const override { return !GetParam<bool>(side, GlobalBypass); }
 
 protected:
@@ -33,12 +30,9 @@ private:
 
     void SetMix(float newWet);
     void SetOutputGain(float decibels);
-    float GetWet(std::uint32_t ahead = 0) const;
 
-    float wet = 0.5f; // the share of the processed signal
-    float formerWet = 0.5f;
-    DSP::RoundedRamp mixRamp; // from the former share to the new one
-    bool mixJumps = true;     // until the next block that is mixed
+    DSP::SoftGain wet;    // the share of the processed signal
+    bool mixJumps = true; // until the next block that is mixed
     DSP::SmoothedGain outputGain;
     bool outputGainJumps = true; // until the first block that is mixed
     DSP::MultichannelBufferView<const float> dryInput;

@@ -53,8 +53,6 @@ void Transform::ProcessAudio(std::uint32_t frames, float* const* channels) {
     // Some of the host's layouts have no channels: then the elements only run their commands.
     if (DSP::GetChannelCount(GetChannelConfig()) == 0)
         channels = nullptr;
-    if (isStateNew.exchange(false))
-        BeginWithRestoredState();
     auto* const output = set.Get<OutputElement>(ElementSlot::OutputElement);
     const bool bypassed =
         output && output->GetParam<bool>(ElementThreadID::Audio, OutputElement::GlobalBypass);
@@ -76,18 +74,6 @@ void Transform::ProcessAudio(std::uint32_t frames, float* const* channels) {
         output->Process(frames, channels);
     }
     ProcessElement(ElementSlot::SmoothAudioStreamer, frames, channels);
-}
-
-// As a new instance does: without the fades that keep the user's own changes from clicking.
-void Transform::BeginWithRestoredState() {
-    auto* const output = set.Get<OutputElement>(ElementSlot::OutputElement);
-    if (!output)
-        return;
-    output->Process(0, nullptr); // its commands tell of the bypass, which the reverb hears of later
-    output->JumpToMix();
-    auto* const reverb = set.Get<Reverb>(ElementSlot::Reverb);
-    if (reverb && !output->GetParam<bool>(ElementThreadID::Audio, OutputElement::GlobalBypass))
-        reverb->TakeInputInFull();
 }
 
 std::uint32_t Transform::GetLatencySum() const {

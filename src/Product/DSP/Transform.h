@@ -7,7 +7,6 @@
 #include "Product/DSP/DryPath.h"
 #include "VyxBase/Util/VyxUUID.h"
 
-#include <atomic>
 #include <optional>
 
 namespace DSP::Meter {
@@ -22,14 +21,11 @@ public:
 
     DSPSet& GetDSPSet() const override { return set; }
 
-    void OnStateChanged() override { isStateNew = true; }
-
 private:
     void Setup(DSP::ChannelConfig config, float sampleRate) override;
     void ProcessAudio(std::uint32_t frames, float* const* channels) override;
     void OnReset() override;
 
-    void BeginWithRestoredState();
     std::uint32_t GetLatencySum() const;
     // The step of an element that isn't there is skipped.
     void ProcessElement(ElementSlot slot, std::uint32_t frames, float* const* channels) const;
@@ -40,9 +36,8 @@ private:
     void AddReceivedSpectra(DSP::Meter::MaskingMeterWrapper& meter);
 
     mutable DSPSet set;
-    std::atomic<bool> isStateNew = false; // since the last block
-    std::optional<DryPath> dryPath;       // since the first setup
-    bool comparesWithDry = false;         // the masking meter, in the last block
+    std::optional<DryPath> dryPath; // since the first setup
+    bool comparesWithDry = false;   // the masking meter, in the last block
     std::optional<Util::VyxUUID> lastSpectrumSender;
 };
 

@@ -1,5 +1,6 @@
 #include "Product/Views/MainWindowNotices.h"
 
+#include "Analytics/ServiceSettings.h"
 #include "Canvas/UI/Native/MessageBox.h"
 #include "Controller/BoolParam.h"
 #include "IPC/Transport/Library.h"
@@ -44,7 +45,7 @@ bool ShouldAskForUsageData(const Util::ConfigFile& productSettings, const Util::
     const auto lastChange = std::int64_t(makerSettings.GetInt("LastChangedOptInDaysSinceEpoch", 0));
     return today - lastChange >= daysBetweenQuestions &&
            !productSettings.GetBool("AnalyticsDecisionMade", false) &&
-           !makerSettings.GetBool("EnableAnalytics", false);
+           !Analytics::HasUserAgreed(makerSettings);
 }
 
 void AskForUsageData(OrvelReverbContext& context, const std::shared_ptr<Kelvane::Window>& window,

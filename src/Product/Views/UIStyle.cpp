@@ -307,14 +307,15 @@ void StyleCheckbox(Button& button, const std::string& text, const std::string& t
 void StyleSegmentedButtons(std::span<const std::pair<ButtonPointer, std::string>> buttonsWithImages) {
     constexpr float radius = 10;
     using Corners = std::array<float, 4>;
+    for (const auto& [button, image] : buttonsWithImages) {
+        Kelvane::SetProperty<Properties::CornerRadius>(*button, Corners{});
+        SetButtonImageFromPath(*button, image);
+        SetBorderColors(*button, Slate);
+    }
     Kelvane::SetProperty<Properties::CornerRadius>(*buttonsWithImages.front().first,
                                                    Corners{radius, 0, 0, radius});
     Kelvane::SetProperty<Properties::CornerRadius>(*buttonsWithImages.back().first,
                                                    Corners{0, radius, radius, 0});
-    for (const auto& [button, image] : buttonsWithImages) {
-        SetButtonImageFromPath(*button, image);
-        SetBorderColors(*button, Slate);
-    }
 }
 
 } // namespace UIStyle

@@ -95,9 +95,11 @@ File::Status File::Open(OpenMode openMode) {
         return closed;
     const OpenWay way = ChooseWay(openMode);
     const int exclusive = Has(openMode, OpenMode::Exclusive) ? O_CREAT | O_EXCL : 0;
-    const int descriptor =
-        open(SystemName(path).GetCString(), way.flags | exclusive | O_CLOEXEC, 0666); // less the umask
+    // Opening a pipe would wait for somebody at its other end.
+    const int descriptor = open(SystemName(path).GetCString(), way.flags | exclusive | O_CLOEXEC | O_NONBLOCK,
+                                0666); // less the umask
     if (descriptor >= 0) {
+        fcntl(descriptor, F_SETFL, way.flags); // only the opening
         stream = fdopen(descriptor, way.letters);
         if (!stream) {
             const int error = errno;

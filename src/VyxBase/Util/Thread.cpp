@@ -1,6 +1,7 @@
 #include "VyxBase/Util/Thread.h"
 
 #include "Platform/Base/BlockedSignals.h"
+#include "Platform/Base/Text.h"
 
 #include <pthread.h>
 #include <sys/resource.h>
@@ -15,20 +16,6 @@
 #include <thread>
 
 namespace Util {
-
-namespace {
-
-// To what the system takes, but never inside a character.
-String Shorten(const String& name) {
-    constexpr unsigned longest = 15;
-    const auto text = name.GetView();
-    unsigned length = longest;
-    while (length > 0 && length < text.size() && (static_cast<unsigned char>(text[length]) & 0xC0) == 0x80)
-        --length;
-    return name.Left(length);
-}
-
-} // namespace
 
 // One run of the body, on a system thread of its own.
 struct Thread::Execution {
@@ -84,7 +71,9 @@ bool Thread::StartIfIdle() {
 void* Thread::Enter(void* argument) {
     auto& execution = *static_cast<Execution*>(argument);
     auto& thread = execution.thread;
-    pthread_setname_np(pthread_self(), Shorten(thread.name).GetCString());
+    constexpr std::size_t longestName = 15; // that the system takes
+    pthread_setname_np(pthread_self(),
+                       std::string(Platform::Shorten(thread.name.GetView(), longestName)).c_str());
     // Here a nice value is that of a single thread.
     if (thread.priority < Priority::Normal) {
         const auto self = static_cast<id_t>(gettid());

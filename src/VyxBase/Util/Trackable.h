@@ -21,7 +21,7 @@ public:
     std::weak_ptr<const void> GetToken() const { return token; }
 
 protected:
-    // Public for stand-alone tokens is std::make_shared<Tracker>().
+    // Only a base: whoever needs a token by itself makes a Tracker.
     ~Trackable() = default;
 
 private:

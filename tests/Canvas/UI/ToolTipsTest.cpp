@@ -77,7 +77,7 @@ TEST_F(ToolTipsTest, ShowAfterARestAndTheNextAtOnce) {
     EXPECT_EQ(Wait(50), "Right");
 }
 
-TEST_F(ToolTipsTest, StayAwayAfterAClickUntilTheMouseHasLeft) {
+TEST_F(ToolTipsTest, StayAwayFromWhatIsUsedUntilTheMouseHasLeft) {
     MoveMouse(20);
     EXPECT_EQ(Wait(750), "Left");
     MoveMouse(20, MouseMessage::LeftDown);
@@ -87,6 +87,24 @@ TEST_F(ToolTipsTest, StayAwayAfterAClickUntilTheMouseHasLeft) {
     MoveMouse(150);
     MoveMouse(20);
     EXPECT_EQ(Wait(750), "Left");
+
+    // Also when it has never shown, and from a drag that goes elsewhere and comes back.
+    MoveMouse(70, MouseMessage::LeftDown);
+    frame.SetCapture(&right);
+    for (const int x : {71, 20, 72}) {
+        MoveMouse(x);
+        EXPECT_EQ(Wait(2000), "") << x;
+    }
+    MoveMouse(73, MouseMessage::LeftUp);
+    frame.ReleaseCapture();
+    EXPECT_EQ(Wait(2000), "");
+    canvas->ToolTipMouseLeft();
+    MoveMouse(74, MouseMessage::CursorUpdate);
+    MoveMouse(75);
+    EXPECT_EQ(Wait(750), "Right");
+    MoveMouse(20);
+    MoveMouse(20, MouseMessage::Wheel);
+    EXPECT_EQ(Wait(2000), "");
 }
 
 TEST_F(ToolTipsTest, HideWhenTheMouseLeftUnseen) {

@@ -103,6 +103,14 @@ protected:
         EXPECT_EQ(state->restore(plugin, retrieve, nullptr, 0, noFeatures), LV2_STATE_SUCCESS);
     }
 
+    void Save() {
+        const auto* state =
+            static_cast<const LV2_State_Interface*>(descriptor.extension_data(LV2_STATE__interface));
+        const auto store = [](LV2_State_Handle, std::uint32_t, const void*, std::size_t, std::uint32_t,
+                              std::uint32_t) { return LV2_STATE_SUCCESS; };
+        EXPECT_EQ(state->save(plugin, store, nullptr, 0, noFeatures), LV2_STATE_SUCCESS);
+    }
+
     void ResizeWindow(std::int32_t width, std::int32_t height, xcb_window_t window = core().window) {
         const std::int32_t values[] = {width, height};
         xcb_configure_window(connection, window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT, values);
@@ -283,6 +291,16 @@ TEST_F(EditorTest, WaitsForThePortsOfARestoredState) {
     EXPECT_EQ(core().written.back(), std::pair(0u, 0.0f));
 }
 
+// A program that renders with a new instance, and a lane that begins at a control's default.
+TEST_F(EditorTest, HardlyWaitsForThePortsBeforeTheFirstBlock) {
+    Restore({30, 0, 40});
+    ports[1] = 40;
+    Run();
+    EXPECT_THAT(core().written, IsEmpty());
+    Run();
+    EXPECT_THAT(core().written, ElementsAre(std::pair(0u, 0.0f)));
+}
+
 TEST_F(EditorTest, TellsTheHostByEventsWhatThereIsToSave) {
     struct {
         LV2_Atom_Sequence sequence;
@@ -301,6 +319,9 @@ TEST_F(EditorTest, TellsTheHostByEventsWhatThereIsToSave) {
     descriptor.connect_port(plugin, LV2Ports::FirstParameter + 2, &events);
     EXPECT_EQ(countEvents(), 1);
     EXPECT_EQ(countEvents(), 0);
+    core().CallHost(HostCall::StateChanged, nullptr);
+    Save();
+    EXPECT_EQ(countEvents(), 0);
 
     // From a host that takes it for a control.
     std::array<float, 6> values{0, 1, 1, 1, 1, 1};
@@ -310,8 +331,10 @@ TEST_F(EditorTest, TellsTheHostByEventsWhatThereIsToSave) {
 }
 
 TEST_F(EditorTest, TellsAHostWithoutAudioWhatThereIsToSave) {
-    core().values[0] = 30;
+    core().values[0] = 20; // the host's new value hasn't got there yet
     Open();
+    TellPort(LV2Ports::FirstParameter, 30);
+    TellPort(LV2Ports::Latency, 100);
     core().CallHost(HostCall::StateChanged, nullptr);
     Idle();
     Idle();

@@ -110,6 +110,7 @@ unsigned PluginCoreCallback(unsigned, unsigned opcode, unsigned, PluginCore*, vo
         instance->written.emplace_back(value.index, value.value);
         return HostStatusOk;
     }
+    case HostOperation::State: static_cast<HostRecords::State*>(record)->size = 1; return HostStatusOk;
     case HostOperation::Editor: return HandleEditor(*static_cast<HostRecords::Editor*>(record));
     default: return HostStatusOk;
     }

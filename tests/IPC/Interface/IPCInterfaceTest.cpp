@@ -81,15 +81,17 @@ TEST_F(IPCInterfaceTest, ReportsChangesWhileObserved) {
     std::optional<NamedInstance> other("one");
     EXPECT_EQ(changes, 0);
     own.ipc->startObservingPublishers();
+    EXPECT_GT(changes, 0); // the names are news, too
+    changes = 0;
     own.ipc->startObservingPublishers();
-    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(changes, 0);
     other->name.Set("two");
-    EXPECT_EQ(changes, 2);
+    EXPECT_EQ(changes, 1);
     own.ipc->stopObservingPublishers();
     other->name.Set("three");
-    EXPECT_EQ(changes, 3);
+    EXPECT_EQ(changes, 2);
     other.reset();
-    EXPECT_GT(changes, 3);
+    EXPECT_GT(changes, 2);
     own.ipc->stopObservingPublishers();
     own.ipc->stopObservingPublishers();
     const int before = changes;

@@ -54,6 +54,20 @@ TEST_F(PublisherDirectoryTest, AsksEachPublisherOnce) {
     EXPECT_THAT(questions.Take(), SizeIs(1));
 }
 
+TEST_F(PublisherDirectoryTest, ReportsAChangeThatComesWhileItAsksOthers) {
+    NamedInstance one("one"), two("two");
+    GetName(one);
+    std::vector<std::optional<String>> reported;
+    const Tracker tracker;
+    directory.GetChangedSignal().Connect(tracker, [&] { reported.push_back(GetName(one)); });
+    DestructorObserver observer;
+    const Instance bystander;
+    HandleMessage<SubscribeMsg>(*bystander.client, MessageName::get, observer,
+                                [&](const SubscribeMsg&, IPC::ClientID) { one.name.Set("renamed"); });
+    directory.GetText(two.publisher->GetUUID(), "title");
+    EXPECT_THAT(reported, ElementsAre(Optional(String("renamed"))));
+}
+
 TEST_F(PublisherDirectoryTest, AsksAgainForWhatWasMissingWhenToldTo) {
     NamedInstance other("other");
     const auto getTitle = [&] { return directory.GetText(other.publisher->GetUUID(), "title"); };

@@ -8,15 +8,16 @@ namespace {
 
 TEST(MusicalTime, CountsTheSamplesToTheNextBeat) {
     constexpr double nan = std::numeric_limits<double>::quiet_NaN();
+    constexpr double infinity = std::numeric_limits<double>::infinity();
 
     struct Case {
         double tempo, position;
         std::optional<double> samples;
     };
 
-    const Case cases[] = {{120, 36000, 12000},      {120, 48000, 0},         {120, 0, 0},
-                          {120, -1000, 1000},       {120, -24000 - 7, 7},    {0, 100, std::nullopt},
-                          {-90, 100, std::nullopt}, {nan, 100, std::nullopt}};
+    const Case cases[] = {{120, 36000, 12000},      {120, 48000, 0},          {120, 0, 0},
+                          {120, -1000, 1000},       {120, -24000 - 7, 7},     {0, 100, std::nullopt},
+                          {-90, 100, std::nullopt}, {nan, 100, std::nullopt}, {infinity, 100, std::nullopt}};
     MusicalTime time;
     for (const auto& each : cases) {
         HookMusicalContext context{};

@@ -149,11 +149,39 @@ TEST_F(MaskingSourceTest, ExchangesSpectraWithAnotherProcess) {
     Play({&instance});
 }
 
-TEST_F(MaskingSourceTest, ACopyHasAnIdentityOfItsOwn) {
+TEST_F(MaskingSourceTest, ACopyHasAnIdentityAndANameOfItsOwn) {
     ShownInstance first;
-    ShownInstance second;
-    second.host.GetContext().SetState(first.GetState());
-    EXPECT_NE(second.GetIdentity(), first.GetIdentity());
+    std::optional<ShownInstance> second(std::in_place);
+    std::optional<ShownInstance> copy(std::in_place);
+    const auto restore = [](auto& instance, const Util::TypedDictionary& state) {
+        instance.host.GetContext().SetState(state);
+    };
+    restore(*copy, second->GetState());
+    EXPECT_NE(copy->GetIdentity(), second->GetIdentity());
+    EXPECT_THAT(first.GetChoices(), ElementsAre("Dry vs. Wet", "Halvern 2", "Halvern 3"));
+    restore(*copy, copy->GetState());
+    EXPECT_THAT(first.GetChoices(), ElementsAre("Dry vs. Wet", "Halvern 2", "Halvern 3"));
+
+    // Opened again, or brought back after it was deleted, each is who it was.
+    const Util::TypedDictionary project[] = {second->GetState(), copy->GetState()};
+    second.reset();
+    copy.reset();
+    copy.emplace();
+    second.emplace();
+    restore(*copy, project[1]);
+    restore(*second, project[0]);
+    EXPECT_EQ(copy->GetIdentity(), *project[1].GetString("PluginUUID"));
+    EXPECT_THAT(second->GetChoices(), ElementsAre("Dry vs. Wet", "Halvern", "Halvern 3"));
+
+    for (auto* instance : {&*second, &*copy}) {
+        instance->host.trackName = "Vox";
+        instance->host.Call(40, ProductHost::ui);
+    }
+    restore(*copy, second->GetState());
+    EXPECT_THAT(first.GetChoices(), ElementsAre("Dry vs. Wet", "Vox - Halvern", "Vox - Halvern 2"));
+    second->host.GetContext().SetPluginName("Plate", PluginNameOrigin::UserSetName);
+    restore(*copy, second->GetState());
+    EXPECT_THAT(first.GetChoices(), ElementsAre("Dry vs. Wet", "Plate", "Plate"));
 }
 
 // Hosts ask for the size of the state all the time.

@@ -5,12 +5,15 @@
 #include "Controller/FloatParam.h"
 #include "DSP/Element/Element.h"
 #include "Platform/Base/MainLock.h"
+#include "PluginCore/State/StateChunk.h"
 #include "Product/Context/ProductHost.h"
 #include "Product/DSP/Equalizer/LearnState.h"
 
 #include <gtest/gtest.h>
 
 #include <mutex>
+#include <stdexcept>
+#include <utility>
 
 namespace OrvelReverb {
 namespace {
@@ -144,6 +147,40 @@ TEST_F(ReverbAssistantTest, EndsAllLearningForARestoredState) {
               unsigned(AssistantState::Params));
     EXPECT_EQ(other.GetValues().GetEnumParam("dsp.PreEqualizer.LearnState")->GetValue(), 0u);
     other.GetContext().OnEditorClosed();
+}
+
+TEST_F(ReverbAssistantTest, LearnsOnWhenNoStateIsRestored) {
+    OpenEditor();
+    auto& space = GetFloat("assistant.space");
+    space.Set(0.8f);
+    const auto project = host.Save();
+    space.Set(0.5f);
+    const Tracker tracker;
+    bool fails = true;
+    space.GetValueSignal().Connect(tracker, [&fails](float) {
+        if (std::exchange(fails, false))
+            throw std::runtime_error("Half-way");
+    });
+    const auto ofAnotherVersion = EncodeStateChunk("{\"Major Version\":{\"Type\":\"UInt\",\"Value\":2}}\n");
+
+    Learn(AssistantState::Learning, NotLearned, NotLearned);
+    std::int64_t position = 0;
+    const auto play = [&] {
+        for (int i = 0; i < 10; ++i, position += 512)
+            host.Play(position);
+        host.GetSet().SyncParamsFromDSP();
+        return GetFloat("dsp.PreEqualizer.LearningProgress").GetValue();
+    };
+    float progress = play();
+    for (const auto& [state, isTaken] : {std::pair(ofAnotherVersion, true), {project, false}}) {
+        EXPECT_EQ(host.Restore(state), isTaken);
+        EXPECT_EQ(GetEnum("assistant.state").GetValue(), unsigned(AssistantState::Learning));
+        EXPECT_EQ(GetPreState(), Learning);
+        EXPECT_GT(play(), progress);
+        EXPECT_EQ(GetPreState(), Learning);
+        progress = play();
+    }
+    EXPECT_EQ(space.GetValue(), 0.5f);
 }
 
 } // namespace

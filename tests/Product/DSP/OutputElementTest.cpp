@@ -36,8 +36,8 @@ protected:
     OutputElement output{&host, DSP::ChannelConfig::Stereo, "OutputElement", 48000};
 };
 
-TEST_F(OutputElementTest, FadesToANewMixInTwoMilliseconds) {
-    constexpr std::uint32_t fade = 96, length = 2 * fade;
+TEST_F(OutputElementTest, GlidesToANewMixWithinTwoMilliseconds) {
+    constexpr std::uint32_t glide = 96, length = 4096;
     const auto turn = [this](float percentage, std::uint32_t blockSize) {
         Set("DryWetMix", percentage);
         std::vector<float> mixed;
@@ -46,20 +46,26 @@ TEST_F(OutputElementTest, FadesToANewMixInTwoMilliseconds) {
         return mixed;
     };
     EXPECT_THAT(turn(50, length), Each(2));
-    auto fading = turn(100, length);
-    EXPECT_EQ(fading[0], 2);
-    EXPECT_NEAR(fading[fade / 2], 1.5f, 1e-6);
-    EXPECT_LT(TestSupport::GetSteepest(fading), 1.6f / fade);
-    EXPECT_THAT(std::vector(fading.begin() + fade, fading.end()), Each(1));
+    const auto gliding = turn(100, length);
+    EXPECT_NEAR(gliding[0], 2, 0.01);
+    EXPECT_LT(TestSupport::GetSteepest(gliding), 0.03f);
+    EXPECT_NEAR(gliding[glide], 1, 0.01);
+    EXPECT_EQ(gliding.back(), 1);
     turn(50, length);
-    EXPECT_EQ(turn(100, 6), fading);
+    EXPECT_EQ(turn(100, 8), gliding);
+}
 
-    // On the way it turns from where it is.
-    fading = turn(0, length);
-    Set("DryWetMix", 100.f);
-    fading = Mix(fade / 2)[0];
-    Set("DryWetMix", 0.f);
-    EXPECT_NEAR(Mix(10)[0][0], fading.back(), 4.f / fade);
+TEST_F(OutputElementTest, FollowsAutomationInBlocksOfAnyLength) {
+    constexpr std::uint32_t latest = 96, length = 4800;
+    for (const std::uint32_t blockSize : {1, 16, 480}) {
+        output.ResetProcessingState();
+        for (std::uint32_t start = 0; start < length; start += blockSize) {
+            Set("DryWetMix", 100 * float(start) / length);
+            const float wet = (3 - Mix(blockSize)[0].back()) / 2;
+            ASSERT_LE(wet, float(start) / length + 1e-6f) << blockSize;
+            ASSERT_GE(wet, (float(start) - latest) / length) << blockSize;
+        }
+    }
 }
 
 TEST_F(OutputElementTest, BeginsWithItsMix) {
@@ -68,9 +74,6 @@ TEST_F(OutputElementTest, BeginsWithItsMix) {
     output.ResetProcessingState();
     Set("DryWetMix", 0.f);
     EXPECT_THAT(Mix(10)[0], Each(3));
-    Set("DryWetMix", 100.f);
-    output.JumpToMix();
-    EXPECT_THAT(Mix(10)[0], Each(1));
 }
 
 TEST_F(OutputElementTest, GlidesToANewGain) {

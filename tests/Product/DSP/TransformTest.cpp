@@ -91,38 +91,6 @@ TEST_F(TransformTest, FadesToTheDrySignalAndBack) {
     }
 }
 
-// What a project sounds like must not depend on what the instance has done before.
-TEST_F(TransformTest, BeginsARestoredStateInFull) {
-    const auto play = [](Transform& transform, float peak = 0.5f) {
-        auto signal = MakeNoise(9600, peak);
-        Process(transform, signal);
-        return signal;
-    };
-    const auto restore = [](Transform& transform) {
-        Set(transform, "OutputElement", "DryWetMix", 100.f);
-        Set(transform, "OutputElement", "GlobalBypass", false);
-        transform.OnStateChanged();
-    };
-    const auto make = [this] {
-        auto transform = std::make_unique<Transform>(&host, DSP::ChannelConfig::Stereo, 48000);
-        Set(*transform, "Reverb", "UseFixedSeed", true);
-        return transform;
-    };
-    const auto fresh = make(), used = make();
-    restore(*fresh);
-    const auto expected = play(*fresh);
-    Set(*used, "OutputElement", "GlobalBypass", true);
-    play(*used);
-    play(*used, 0);
-    host.processingActive = true; // from now on, values travel as commands
-    restore(*used);
-    const auto restored = play(*used);
-    host.processingActive = false;
-    // Until here, the bypass still fades.
-    for (std::size_t i = 1000; i < expected[0].size(); ++i)
-        ASSERT_NEAR(restored[0][i], expected[0][i], 1e-5) << i;
-}
-
 // The reverb's sections are off, so there is only the dry signal to hear, and nothing hides it.
 TEST_F(TransformTest, MeasuresTheDrySignalBehindTheReverb) {
     using DSP::Meter::LoudnessResult;

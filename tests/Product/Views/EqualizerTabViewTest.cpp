@@ -1,6 +1,7 @@
 #include "Product/Views/EqualizerTabView.h"
 
 #include "Canvas/UI/Window.h"
+#include "Kelvane/Button.h"
 #include "Kelvane/PopUpButton.h"
 #include "Kelvane/Primitive/Label.h"
 #include "Product/Views/BuildupMeterViewHeader.h"
@@ -17,8 +18,7 @@ namespace OrvelReverb {
 
 namespace {
 
-constexpr Platform::Point preTab{330, 25}, reverbTab{460, 25}, learnPill{707, 25}, removeButton{755, 25},
-    secondShape{275, 178};
+constexpr Platform::Point preTab{330, 25}, reverbTab{460, 25}, learnPill{707, 25}, removeButton{755, 25};
 
 class EqualizerTabViewTest : public testing::Test {
 protected:
@@ -46,6 +46,13 @@ protected:
     void Click(Platform::Point point) {
         editor.GetView().Click(point);
         editor.Draw();
+    }
+
+    void ClickShape(const std::string& name) {
+        const auto buttons = Find<Kelvane::Button>();
+        const auto& button = **std::ranges::find(buttons, name, &Kelvane::Button::accessibleName);
+        const auto origin = button.GetOriginInWindow();
+        Click({static_cast<int>(origin.x) + 9, static_cast<int>(origin.y) + 9});
     }
 
     // What the spectrum shows.
@@ -122,10 +129,10 @@ TEST_F(EqualizerTabViewTest, HasTheEqualizerLearn) {
 TEST_F(EqualizerTabViewTest, ChangesTheSelectedBand) {
     auto& selection = *pre->viewController->selectedBandsController;
     auto& shape = *pre->userBandShapeParams[0];
-    Click(secondShape);
+    ClickShape("High pass");
     EXPECT_EQ(shape.GetValue(), 0u);
     selection.SetSelectedBands({0});
-    Click(secondShape);
+    ClickShape("High pass");
     EXPECT_EQ(shape.GetValue(), 1u);
     editor.Draw("equalizer-slope");
     const auto isShown = [this](const std::string& text) {
@@ -138,7 +145,7 @@ TEST_F(EqualizerTabViewTest, ChangesTheSelectedBand) {
     EXPECT_TRUE(isShown("Gain"));
     EXPECT_FALSE(isShown("Slope"));
     selection.SetSelectedBands({1});
-    Click(secondShape);
+    ClickShape("Low pass");
     EXPECT_EQ(pre->userBandShapeParams[1]->GetValue(), 1u);
     selection.SetSelectedBands({0, 1});
     editor.Draw("equalizer-several");

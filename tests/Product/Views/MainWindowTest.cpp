@@ -69,8 +69,6 @@ TEST_F(MainWindowTest, ShowsThePanelThatTheUserWants) {
         if (first[advanced].empty())
             first[advanced] = picture.pixels;
         EXPECT_TRUE(picture.pixels == first[advanced]) << "looks different now";
-        static int n = 0;
-        Write("state" + std::to_string(n++));
     };
     for (const bool advanced : {false, true, false, true}) {
         isAdvanced->Set(advanced);

@@ -84,6 +84,8 @@ public:
     void CheckThatTheEditorAnswers() {
         if (!IsOpen())
             OpenOrClose();
+        while (host.GetPlugin().GetEditor().IsRebuildPending()) // which goes by the real time
+            Wait(frameTime);
         Release();
         Wait(3000); // the wheel's gesture ends after a while
         CheckGestures();

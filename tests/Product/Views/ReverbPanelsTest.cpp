@@ -180,6 +180,22 @@ TEST_F(ReverbPanelsTest, DetailsStayWhenTheirLayoutIsLoadedAgain) {
     Draw("ReverbDetailsAgain");
     EXPECT_TRUE(editor.GetPicture().pixels == before);
     EXPECT_TRUE(Find<Kelvane::ScrollGauge>("Adjusts the hall reverb's size."));
+
+    // Whoever makes a slider longer there gets a longer track.
+    const auto slider = Find<Kelvane::Slider>("Adjusts how much the medium size reverb is damped.");
+    sections[1].bypass->Set(false);
+    GetValues().GetEnumParam("dsp.Reverb.ReverbTailOneDampingFactor")->Set(0);
+    slider->GetParent()->GetFlex().SetWidth(102);
+    slider->GetParent()->GetParent()->GetFlex().SetWidth(108);
+    Draw("LongerSlider");
+    const auto& track = slider->GetDrawnSlider();
+    const auto getPixel = [&](float x) {
+        const Kelvane::Point at = track.GetOriginInWindow() + Kelvane::Point{x, track.GetBounds().height / 2};
+        return editor.GetPicture().GetPixel(static_cast<int>(2 * at.x), static_cast<int>(2 * at.y));
+    };
+    const float length = track.GetBounds().width;
+    EXPECT_EQ(length, 102);
+    EXPECT_EQ(getPixel(length - 12), getPixel(length / 2));
 }
 
 TEST_F(ReverbPanelsTest, PreDelayFollowsTheTempo) {

@@ -152,6 +152,8 @@ TEST_F(FileTest, ReplacesWholeFilesOrLeavesThemAlone) {
 TEST_F(FileTest, WritesIntoPipesInPlace) {
     const std::string pipe = folder / "pipe";
     ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    ExpectError(File::WriteWholeFile(FilePath(String(pipe)), "lost"), File::Error::Open, ENXIO,
+                "Error opening file"); // nobody reads
     const int reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
     EXPECT_TRUE(File::WriteWholeFile(FilePath(String(pipe)), "new"));
     char text[4]{};

@@ -37,6 +37,7 @@ void DIBSection::Create(Size newSize, float newScale) {
     if (newSize.m_xWidth < 0 || newSize.m_yHeight < 0)
         return;
     if (std::int64_t(newSize.m_xWidth) * newSize.m_yHeight > mostPixels) {
+        size = {};
         words.clear();
         return;
     }

@@ -27,7 +27,7 @@ public:
 
     bool HasPixels() const { return !size.IsEmpty() && !words.empty(); }
 
-    // {-1, -1} until the buffer is first created.
+    // {-1, -1} until the buffer is first created, and when it would be too large to have pixels.
     Size GetSize() const { return size; }
 
     int GetWidth() const { return size.m_xWidth; }

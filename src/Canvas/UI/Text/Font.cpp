@@ -5,6 +5,7 @@
 #include "Canvas/UI/Text/FreeTypeFontAGG.h"
 #include "Canvas/UI/Text/StringWidthCache.h"
 #include "Canvas/UI/Text/SystemTextRenderer.h"
+#include "Platform/Base/Text.h"
 #include "Platform/Graphics/Typeface.h"
 #include "VyxBase/Util/ConfigFile.h"
 
@@ -19,15 +20,6 @@ std::atomic<unsigned> fontCount = 0, systemRendererCount = 0;
 
 bool IsSystemRendererForced() {
     return Util::ConfigFile("com.quellmark").GetBool("ForceSystemFontRenderer", false);
-}
-
-bool ContinuesCharacter(char byte) { return (byte & 0xC0) == 0x80; }
-
-// Where the character before this position begins.
-std::size_t FindPrevious(std::string_view text, std::size_t position) {
-    while (position > 0 && ContinuesCharacter(text[--position]))
-        ;
-    return position;
 }
 
 } // namespace
@@ -152,22 +144,17 @@ String Font::TruncateWithEllipsis(const String& text, int maxWidth, EllipsisMode
         const bool isWhole = head >= bytes.size();
         if (measure(join(head, tail)) > maxWidth) {
             if (tail < bytes.size()) {
-                std::size_t shorter = tail + 1;
-                while (shorter < bytes.size() && ContinuesCharacter(bytes[shorter]))
-                    ++shorter;
-                tail = shorter;
+                tail = Platform::GetCharacterEnd(bytes, tail);
                 if (measure(join(head, tail)) <= maxWidth)
                     return join(head, tail);
             }
-            return join(FindPrevious(bytes, head), tail);
+            return join(Platform::GetPreviousCharacter(bytes, head), tail);
         }
         if (isWhole)
             return join(head, tail);
-        do
-            ++head;
-        while (head < bytes.size() && ContinuesCharacter(bytes[head]));
+        head = Platform::GetCharacterEnd(bytes, head);
         if (mode == EllipsisMode::Middle)
-            tail = FindPrevious(bytes, tail);
+            tail = Platform::GetPreviousCharacter(bytes, tail);
     }
 }
 

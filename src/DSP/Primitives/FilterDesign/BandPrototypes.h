@@ -3,7 +3,7 @@
 
 #include "DSP/Primitives/FilterDesign/IIRDesign.h"
 
-// Frequencies are in Hz, gains in dB. The design object is scratch of the call. [as the design object]
+// Frequencies are in Hz, gains in dB. The design object is scratch of the call. [any thread, with its own]
 namespace DSP {
 
 // Gain 1 at DC.

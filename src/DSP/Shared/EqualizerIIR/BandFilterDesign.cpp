@@ -18,11 +18,6 @@ namespace {
 
 float guardedLog(float x) { return std::fabs(x) < 1e-36f ? -1e35f : std::log(x); }
 
-// From 0 to 1.
-float positionIn(value_range<float> range, float value) {
-    return range.minimum == range.maximum ? 0.0f : (value - range.minimum) / (range.maximum - range.minimum);
-}
-
 // On a logarithmic scale from the end at 0 to the value at 1.
 float moveFrom(float end, float value, float amount) {
     const float start = guardedLog(end);
@@ -55,11 +50,7 @@ namespace {
 
 constexpr double twoPi = 2 * std::numbers::pi;
 
-// The slope grows with Q from 6 to 48 dB an octave.
-std::uint32_t butterworthOrder(float quality, value_range<float> range) {
-    const float slope = positionIn(range, quality) * 42 + 6;
-    return slope < 9 ? 1 : slope < 18 ? 2 : slope < 36 ? 4 : 8;
-}
+std::uint32_t butterworthOrder(float slope) { return flatSlopes[FindFlatSlope(slope)] / 6; }
 
 void designFlatHighPass(IIRDesign& design, std::uint32_t order, std::span<FilterSection> sections,
                         double frequency) {
@@ -103,9 +94,11 @@ FilterSection baxandallTreblePrototype(double frequency, double gain) {
 SectionCoefficients DesignBandSections(BandShape shape, IIRDesign& design, double frequency, double gain,
                                        double quality, value_range<float> gainRange,
                                        value_range<float> qualityRange) {
-    SectionCoefficients result(GetInfo(shape).sectionCount);
+    const auto& info = GetInfo(shape);
+    SectionCoefficients result(info.sectionCount);
     const auto sections = result.GetSections();
     const auto narrowQuality = static_cast<float>(quality);
+    const float meaningOfQ = Rescale(narrowQuality, qualityRange, info.meaningOfQ);
     const auto convert = [&](const FilterSection& analog, double referenceRate) {
         design.ConvertAnalogSection(sections[0], analog, referenceRate);
     };
@@ -127,10 +120,10 @@ SectionCoefficients DesignBandSections(BandShape shape, IIRDesign& design, doubl
         sections[0] = sections[1] = designHighPassSection(design, frequency, std::sqrt(quality));
         break;
     case BandShape::FlatLowPass:
-        DesignFlatLowPass(design, butterworthOrder(narrowQuality, qualityRange), sections, frequency);
+        DesignFlatLowPass(design, butterworthOrder(meaningOfQ), sections, frequency);
         break;
     case BandShape::FlatHighPass:
-        designFlatHighPass(design, butterworthOrder(narrowQuality, qualityRange), sections, frequency);
+        designFlatHighPass(design, butterworthOrder(meaningOfQ), sections, frequency);
         break;
     case BandShape::BrickwallLowPass:
         designBrickwall(false, design.GetSampleRate(), sections, frequency);
@@ -139,11 +132,10 @@ SectionCoefficients DesignBandSections(BandShape shape, IIRDesign& design, doubl
         designBrickwall(true, design.GetSampleRate(), sections, frequency);
         break;
     case BandShape::VintageLowShelf:
-        convert(DesignAnalogShelf(frequency, gain, positionIn(qualityRange, narrowQuality)), 24 * frequency);
+        convert(DesignAnalogShelf(frequency, gain, meaningOfQ), 24 * frequency);
         break;
     case BandShape::VintageHighShelf:
-        convert(vintageHighShelfPrototype(frequency, gain, positionIn(qualityRange, narrowQuality)),
-                frequency);
+        convert(vintageHighShelfPrototype(frequency, gain, meaningOfQ), frequency);
         break;
     case BandShape::VintageBell:
         sections[0] = designBellSection(design, frequency, gain,
@@ -154,12 +146,10 @@ SectionCoefficients DesignBandSections(BandShape shape, IIRDesign& design, doubl
         break;
     case BandShape::BaxandallTreble: convert(baxandallTreblePrototype(frequency, gain), 2 * frequency); break;
     case BandShape::ResonantLowShelf:
-        sections[0] = designResonantLowShelfSection(design, frequency, gain,
-                                                    positionIn(qualityRange, narrowQuality) * 2.3f + 0.2f);
+        sections[0] = designResonantLowShelfSection(design, frequency, gain, meaningOfQ);
         break;
     case BandShape::ResonantHighShelf:
-        sections[0] = designResonantHighShelfSection(design, frequency, gain,
-                                                     positionIn(qualityRange, narrowQuality) * 2.3f + 0.2f);
+        sections[0] = designResonantHighShelfSection(design, frequency, gain, meaningOfQ);
         break;
     case BandShape::ProportionalBell:
         sections[0] =

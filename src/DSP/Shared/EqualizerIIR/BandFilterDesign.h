@@ -5,16 +5,18 @@
 #include "DSP/Shared/EqualizerIIR/BandShape.h"
 #include "VyxBase/Util/Types.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <span>
 
-// Nothing here allocates. [as the design object]
+// Nothing here allocates. [any thread, with an IIRDesign of its own]
 namespace DSP::Shared::EqualizerIIR {
 
 class SectionCoefficients {
 public:
-    static constexpr std::uint32_t maxSections = 6;
+    static constexpr std::uint32_t maxSections =
+        std::ranges::max(bandShapes, {}, &BandShapeInfo::sectionCount).sectionCount;
 
     // The rest are unity sections.
     explicit SectionCoefficients(std::uint32_t sectionCount = 0) : count(sectionCount) {

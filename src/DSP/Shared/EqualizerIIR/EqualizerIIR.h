@@ -1,4 +1,4 @@
-// A parametric equaliser of any number of bands, each with one of twenty shapes.
+// A parametric equaliser of any number of bands, each with a shape of its own.
 #pragma once
 
 #include "DSP/Element/ElementDispatcher.h"

@@ -350,6 +350,8 @@ void EQNode::SetQOffset(float offset) {
     if (!band || !band->GetOptions().q.param)
         return;
     const float travel = std::max(LargestQOffset - geometry.smallestQOffset, 0.0F);
+    if (!Kelvane::HasMoved(qOffset / travel, offset / travel))
+        return;
     const float position = 1 - (offset - geometry.smallestQOffset) / travel;
     SetParamValue(*band->GetOptions().q.param, qScale.ToNominal(position, band->GetQRange()));
 }

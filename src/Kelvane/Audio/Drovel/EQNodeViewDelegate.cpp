@@ -3,9 +3,9 @@
 #include "Canvas/UI/Meters/FreqScale.h"
 #include "Canvas/UI/Meters/MagScale.h"
 #include "Kelvane/Audio/Nodes/NodeView.h"
+#include "Kelvane/ValueReadout.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Drovel {
 
@@ -180,10 +180,9 @@ Point EQNodeViewDelegate::ConstrainNodePosition(NodeView& view, Kelvane::Node& n
     const float width = view.GetBounds().width, height = view.GetBounds().height;
     // A key moves the node along one axis, and only what that stands for is set.
     const Rect& frame = node.GetFrame();
-    const auto isMoved = [](float from, float to) { return std::abs(to - from) > 0.01F; };
     const float column = position.x * width, row = position.y * height;
-    const bool hasNewGain = isMoved(frame.y + frame.height * 0.5F, row);
-    const bool hasNewFrequency = isMoved(frame.x + frame.width * 0.5F, column);
+    const bool hasNewGain = Kelvane::HasMoved((frame.y + frame.height * 0.5F) / height, position.y);
+    const bool hasNewFrequency = Kelvane::HasMoved((frame.x + frame.width * 0.5F) / width, position.x);
     if (hasNewGain && params.gain.param && !band.IgnoresGain())
         SetParamValue(*params.gain.param,
                       static_cast<float>(magScale->PositionToValue(static_cast<double>(row), true)));

@@ -5,6 +5,8 @@
 #include <cstdlib>
 #include <memory>
 
+struct xcb_button_press_event_t;
+
 namespace Platform::X11 {
 
 struct Free {
@@ -30,6 +32,9 @@ public:
     const Kind& As() const {
         return *static_cast<const Kind*>(data.get());
     }
+
+    // All events of mouse and keys begin alike.
+    const xcb_button_press_event_t& AsInput() const { return As<xcb_button_press_event_t>(); }
 
 private:
     ReplyPointer<void> data;

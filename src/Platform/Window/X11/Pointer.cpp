@@ -28,20 +28,15 @@ std::uint32_t GetButtonFlags(std::uint16_t state) {
            (state & XCB_BUTTON_MASK_3 ? InputFlags::RightButton : 0u);
 }
 
-// All events of mouse and keys begin alike.
-const xcb_button_press_event_t& GetInputEvent(const Event& event) {
-    return event.As<xcb_button_press_event_t>();
-}
-
 } // namespace
 
 bool Pointer::IsPress(const Event& event) {
-    const std::uint8_t button = GetInputEvent(event).detail;
+    const std::uint8_t button = event.AsInput().detail;
     return event.GetType() == XCB_BUTTON_PRESS && (button == Left || button == Right);
 }
 
 void Pointer::Follow(const Event& event) {
-    const auto& source = GetInputEvent(event);
+    const auto& source = event.AsInput();
     time = source.time;
     modifiers = source.state;
     placeTime = RunLoop::Clock::now();
@@ -55,7 +50,7 @@ void Pointer::Follow(const Event& event) {
 }
 
 std::optional<Input> Pointer::MakeInput(const Event& event) {
-    const auto& source = GetInputEvent(event);
+    const auto& source = event.AsInput();
     const std::uint32_t keys = GetModifierFlags(source.state);
     const Point at = desktop.GetPoints({source.event_x, source.event_y});
     switch (event.GetType()) {
@@ -91,7 +86,7 @@ std::optional<Input> Pointer::MakeInput(const Event& event) {
 }
 
 int Pointer::CountClicks(const Event& press) {
-    const auto& source = GetInputEvent(press);
+    const auto& source = press.AsInput();
     const int slack = doubleClickSlack * desktop.GetScale();
     const bool isNext = lastClick.button == source.detail &&
                         source.time - lastClick.time <= doubleClickTime &&
@@ -166,7 +161,7 @@ bool Pointer::NoteCrossing(X11View& view, bool isEntry) {
 void Pointer::EndGrab() {
     for (Button* const button : {&left, &right})
         button->isReleaseDue = button->view != nullptr;
-    isHoverInDoubt = true;
+    DoubtHover();
 }
 
 void Pointer::SettleHover() {

@@ -57,6 +57,9 @@ public:
     bool NoteCrossing(X11View& view, bool isEntry);
     // Nobody has told the views what the mouse did while its events went elsewhere.
     void EndGrab();
+
+    void DoubtHover() { isHoverInDoubt = true; }
+
     void SettleHover();
 
     void Forget(const X11View& view);

@@ -10,16 +10,7 @@
 
 namespace Platform::X11 {
 
-namespace {
-
 using Kind = Input::Kind;
-
-// All events of pointer and keys begin alike.
-const xcb_button_press_event_t& GetInputEvent(const Event& event) {
-    return event.As<xcb_button_press_event_t>();
-}
-
-} // namespace
 
 // What a question took away from a view that had heard of the press.
 bool X11Desktop::ServeRelease() {
@@ -37,7 +28,7 @@ bool X11Desktop::ServeRelease() {
 
 void X11Desktop::HandlePointer(Event& event) {
     pointer.Follow(event);
-    const auto& source = GetInputEvent(event);
+    const auto& source = event.AsInput();
     const bool isPress = Pointer::IsPress(event);
     if (source.event == backdrop && backdrop != 0) {
         if (!isPress)
@@ -66,10 +57,11 @@ void X11Desktop::HandlePointer(Event& event) {
         const auto handler = grabber; // may take itself back
         return handler(*input);
     }
-    if (!view || (pointer.IsReleaseDue() && input->kind != Kind::Wheel))
+    if (!view || (pointer.IsReleaseDue() && !isInField && input->kind != Kind::Wheel))
         return;
+    // The field lies in its owner, which the mouse doesn't leave for it.
     const bool isEntry = input->kind == Kind::Enter;
-    if ((isEntry || input->kind == Kind::Leave) && !pointer.NoteCrossing(*view, isEntry))
+    if ((isEntry || input->kind == Kind::Leave) && !isInField && !pointer.NoteCrossing(*view, isEntry))
         return;
     view->NoteOrigin({source.root_x - source.event_x, source.root_y - source.event_y});
     const auto viewLife = view->GetLife();
@@ -88,14 +80,13 @@ void X11Desktop::HandlePointer(Event& event) {
 }
 
 bool X11Desktop::IsRepeatOf(const Event& release) const {
-    const auto& source = GetInputEvent(release);
+    const auto& source = release.AsInput();
     return !events.empty() && events.front().GetType() == XCB_KEY_PRESS &&
-           GetInputEvent(events.front()).detail == source.detail &&
-           GetInputEvent(events.front()).time == source.time;
+           events.front().AsInput().detail == source.detail && events.front().AsInput().time == source.time;
 }
 
 void X11Desktop::HandleKey(const Event& event) {
-    const auto& source = GetInputEvent(event);
+    const auto& source = event.AsInput();
     const bool isPress = event.GetType() == XCB_KEY_PRESS;
     pointer.Follow(event);
     if (!isPress && IsRepeatOf(event))

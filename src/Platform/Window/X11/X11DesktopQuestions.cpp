@@ -49,6 +49,7 @@ std::optional<std::string> X11Desktop::AskText(View& view, const TextFieldSpec& 
     view.TakeKeys();
     const bool isAnswered = view.Wait([&] { return field.IsDone(); });
     std::erase_if(textEdits, [&](const TextEdit& edit) { return edit.field == &field; });
+    pointer.DoubtHover();
     RequestService();
     return isAnswered ? field.GetResult() : std::nullopt;
 }

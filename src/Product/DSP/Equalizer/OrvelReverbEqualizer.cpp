@@ -25,17 +25,23 @@ constexpr std::uint32_t innerBandCount = 13;
 
 struct UserBand {
     float frequency;
-    std::vector<String> shapeNames;
-    std::vector<BandShape> shapes; // of the inner band, by choice
+    std::vector<Equalizer::NamedShape> shapes;
 };
 
 const UserBand& GetUserBand(std::uint32_t band) {
     static const UserBand bands[] = {
-        {100, {"Low Shelf", "High Pass"}, {BandShape::LowShelf, BandShape::FlatHighPass}},
-        {11000, {"High Shelf", "Low Pass"}, {BandShape::HighShelf, BandShape::FlatLowPass}},
-        {2000, {"Bell"}, {BandShape::ProportionalBell}},
+        {100, {{"Low Shelf", BandShape::LowShelf}, {"High Pass", BandShape::FlatHighPass}}},
+        {11000, {{"High Shelf", BandShape::HighShelf}, {"Low Pass", BandShape::FlatLowPass}}},
+        {2000, {{"Bell", BandShape::ProportionalBell}}},
     };
     return bands[band];
+}
+
+std::vector<String> GetShapeNames(std::uint32_t band) {
+    std::vector<String> names;
+    for (const auto& shape : GetUserBand(band).shapes)
+        names.emplace_back(shape.name);
+    return names;
 }
 
 String GetBandID(const char* format, std::uint32_t band) {
@@ -67,8 +73,13 @@ OrvelReverbEqualizer::OrvelReverbEqualizer(DSP::ElementHost* host, DSP::ChannelC
     EnableDryPath(true);
 }
 
+std::span<const Equalizer::NamedShape> OrvelReverbEqualizer::GetUserBandShapes(std::uint32_t band) {
+    return GetUserBand(band).shapes;
+}
+
 BandShape OrvelReverbEqualizer::GetUserBandShape(std::uint32_t band, unsigned choice) {
-    return GetUserBand(band).shapes[choice];
+    const auto& shapes = GetUserBand(band).shapes;
+    return choice < shapes.size() ? shapes[choice].shape : BandShape::ProportionalBell;
 }
 
 const OrvelReverbEqualizer::ParamList& OrvelReverbEqualizer::GetParamList() {
@@ -133,7 +144,7 @@ void OrvelReverbEqualizer::AddUserBandParams(ParamList& list, std::uint32_t band
     list.push_back(EnumParamData<Equalizer>{
         .id = GetBandID("User Band {} Shape", band),
         .apply = [band](Equalizer& self, unsigned shape) { self.OnUserBandShapeChanged(band, shape); },
-        .valueNames = GetUserBand(band).shapeNames});
+        .valueNames = GetShapeNames(band)});
 }
 
 void OrvelReverbEqualizer::AddLearnedBandParams(ParamList& list, std::uint32_t band) {

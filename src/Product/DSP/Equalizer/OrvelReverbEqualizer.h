@@ -6,6 +6,7 @@
 #include "Product/DSP/Equalizer/LearnerProcessor.h"
 
 #include <memory>
+#include <span>
 #include <vector>
 
 namespace OrvelReverb {
@@ -52,7 +53,15 @@ public:
         return GlobalParamCount + UserParamCount * userBandCount + LearnedParamCount * band + param;
     }
 
-    // What a value of the band's UserShape stands for.
+    struct NamedShape {
+        const char* name;
+        DSP::Shared::EqualizerIIR::BandShape shape;
+    };
+
+    // Those that a user's band can have, by the value of its UserShape.
+    static std::span<const NamedShape> GetUserBandShapes(std::uint32_t band);
+
+    // The proportional bell for an unknown choice.
     static DSP::Shared::EqualizerIIR::BandShape GetUserBandShape(std::uint32_t band, unsigned choice);
 
     OrvelReverbEqualizer(DSP::ElementHost* host, DSP::ChannelConfig config, String name,

@@ -186,13 +186,9 @@ void Reverb::FadeIn(std::uint32_t frames, float* const* channels, std::uint32_t 
     inputRamp.Advance(fading);
 }
 
-void Reverb::TakeInputInFull() {
+void Reverb::Reset() {
     isEmptied = false;
     inputRamp.Finish();
-}
-
-void Reverb::Reset() {
-    TakeInputInFull();
     early.Reset();
     for (auto& tail : tails)
         tail.Reset();
@@ -255,9 +251,11 @@ void Reverb::UpdateEarlyLevel() {
 }
 
 void Reverb::UpdateTailLevel(ReverbTail tail) {
+    // A short note at a fast tempo is less.
+    const float time = std::max(GetTailTime(tail), shortestDecay);
     const float compensation =
-        GetTailCompensation(tail, Get<unsigned>(GetParamIndex(tail, ReverbTailParam::ReverbType)),
-                            GetTailTime(tail), Get<float>(GetParamIndex(tail, ReverbTailParam::ReverbSize)));
+        GetTailCompensation(tail, Get<unsigned>(GetParamIndex(tail, ReverbTailParam::ReverbType)), time,
+                            Get<float>(GetParamIndex(tail, ReverbTailParam::ReverbSize)));
     const bool bypassed = Get<bool>(GetParamIndex(tail, ReverbTailParam::Bypass));
     GetTail(tail).SetLevel(bypassed ? DSP::Valdor::silentLevel
                                     : Get<float>(GetParamIndex(tail, ReverbTailParam::ReverbLevel)) +

@@ -20,9 +20,6 @@ public:
 
     bool IsActive(DSP::ElementThreadID side) const override;
 
-    // Not faded in, as after a bypass that has emptied the reverb. [audio thread]
-    void TakeInputInFull();
-
     // The seed of the random modulation is saved, so that a project sounds the same when it is opened again.
     std::uint32_t GetExtraStateSize() const override;
     void WriteExtraState(std::span<std::uint8_t> bytes) const override;

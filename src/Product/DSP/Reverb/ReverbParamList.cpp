@@ -2,6 +2,7 @@
 #include "Controller/NoteLength.h"
 #include "DSP/Valdor/Limits.h"
 #include "Product/DSP/Reverb/Reverb.h"
+#include "Product/DSP/Reverb/TailModel.h"
 
 #include <cassert>
 #include <string>
@@ -174,7 +175,7 @@ void Reverb::AddTailParams(ParamList& list, ReverbTail tail) {
                   .apply = updateTime,
                   .defaultValue = first ? 1.1f : 2.5f,
                   .info = {.label = "s"},
-                  .range = {0.02f, 24}},
+                  .range = {shortestDecay, 24}},
             Bool{.id = prefix + "HostSyncReverbTimeEnabled", .apply = updateTime},
             Enum{.id = prefix + "HostSyncReverbTime",
                  .apply = [tail](Reverb& reverb, unsigned) { reverb.UpdateSynchronisedTail(tail); },

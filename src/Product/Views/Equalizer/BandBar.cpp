@@ -8,10 +8,12 @@
 #include "Kelvane/Label.h"
 #include "Kelvane/Pane.h"
 #include "Kelvane/ScrubText.h"
+#include "Product/DSP/Equalizer/OrvelReverbEqualizer.h"
 #include "Product/Views/Equalizer/EqualizerPanelController.h"
 #include "Product/Views/Placement.h"
 #include "Product/Views/UIStyle.h"
 
+#include <algorithm>
 #include <charconv>
 
 namespace OrvelReverb {
@@ -33,12 +35,6 @@ std::shared_ptr<ScrubText> MakeReadout(float width, int decimalPlaces) {
     return readout;
 }
 
-std::shared_ptr<ScrubText> MakeFrequencyReadout() {
-    const auto readout = MakeReadout(56, 0);
-    SetProperty<Readout::Scale>(*readout, Kelvane::FloatScale::EqualOctaveScale());
-    return readout;
-}
-
 std::string GetSlopeText(float storedQ) {
     using namespace Controller::Equalizer;
     return std::to_string(flatSlopes[GetFlatSlopeIndex(storedQ)]);
@@ -56,19 +52,15 @@ std::shared_ptr<ScrubText> MakeSlopeReadout() {
     return readout;
 }
 
-void AddLabelled(Kelvane::View& row, const char* text, const std::shared_ptr<ScrubText>& readout) {
-    const auto group = MakeView<Kelvane::View>();
+std::shared_ptr<Kelvane::View> AddLabelled(Kelvane::View& row, const char* text,
+                                           const std::shared_ptr<ScrubText>& readout) {
+    auto group = MakeView<Kelvane::View>();
     const auto label = UIStyle::MakeLabel(text, UIStyle::Silver);
     label->GetFlex().SetMargin(FlexEdge::Left, 20);
     group->AddChild(label);
     group->AddChild(readout);
     row.AddChild(group);
-}
-
-std::shared_ptr<Kelvane::View> MakeReadoutRow() {
-    auto row = MakeView<Kelvane::View>();
-    row->GetFlex().SetWidth(RowWidth);
-    return row;
+    return group;
 }
 
 std::shared_ptr<Kelvane::Pane> MakeCover(float opacity) {
@@ -104,33 +96,28 @@ BandBar::BandBar(const Kelvane::Rect& viewFrame) : View(viewFrame) {
 BandBar::~BandBar() = default;
 
 void BandBar::Init() {
-    shapeChoices = {MakeShapeChoice({Shape{"Low shelf", "UI/png/eqs/low-shelf.png"},
-                                     Shape{"High pass", "UI/png/eqs/high-pass.png"}}),
-                    MakeShapeChoice({Shape{"High shelf", "UI/png/eqs/high-shelf.png"},
-                                     Shape{"Low pass", "UI/png/eqs/low-pass.png"}})};
-    shapeChoices[1].pane->GetBackingWindow().Hide();
     const auto shapes = MakeView<Kelvane::Pane>();
-    shapes->GetFlex().SetWidth(2 * ShapeWidth);
-    for (const auto& choice : shapeChoices)
+    std::size_t widest = 0;
+    for (std::uint32_t band = 0; band < OrvelReverbEqualizer::userBandCount; ++band) {
+        const auto& choice = shapeChoices.emplace_back(MakeShapeChoice(band));
         shapes->AddChild(choice.pane);
+        widest = std::max(widest, choice.buttons.size());
+    }
+    shapes->GetFlex().SetWidth(static_cast<float>(widest) * ShapeWidth);
     AddChild(shapes);
 
-    frequency = MakeFrequencyReadout();
+    frequency = MakeReadout(56, 0);
+    SetProperty<Readout::Scale>(*frequency, Kelvane::FloatScale::EqualOctaveScale());
     gain = MakeReadout(52, 1);
     q = MakeReadout(30, 1);
-    bandRow = MakeReadoutRow();
-    AddLabelled(*bandRow, "Freq", frequency);
-    AddLabelled(*bandRow, "Gain", gain);
-    AddLabelled(*bandRow, "Q", q);
-    AddChild(bandRow);
-
-    passFrequency = MakeFrequencyReadout();
     slope = MakeSlopeReadout();
-    passRow = MakeReadoutRow();
-    AddLabelled(*passRow, "Freq", passFrequency);
-    AddLabelled(*passRow, "Slope", slope);
-    SetInLayout(*passRow, false);
-    AddChild(passRow);
+    const auto row = MakeView<Kelvane::View>();
+    row->GetFlex().SetWidth(RowWidth);
+    AddLabelled(*row, "Freq", frequency);
+    gainGroup = AddLabelled(*row, "Gain", gain);
+    qGroup = AddLabelled(*row, "Q", q);
+    slopeGroup = AddLabelled(*row, "Slope", slope);
+    AddChild(row);
 
     bypassCover = MakeCover(0.65f);
     AddChild(bypassCover);
@@ -138,7 +125,7 @@ void BandBar::Init() {
     AddChild(selectionCover);
 }
 
-BandBar::ShapeChoice BandBar::MakeShapeChoice(const std::array<Shape, 2>& shapes) {
+BandBar::ShapeChoice BandBar::MakeShapeChoice(std::uint32_t band) {
     ShapeChoice choice{.pane = MakeView<Kelvane::Pane>(), .buttons = {}};
     auto& place = choice.pane->GetFlex();
     place.SetFlexPosition(FlexPosition::Absolute);
@@ -146,16 +133,20 @@ BandBar::ShapeChoice BandBar::MakeShapeChoice(const std::array<Shape, 2>& shapes
     place.SetPosition(FlexEdge::Left, 0);
     place.SetJustifyContent(JustifyContent::Center);
     place.SetAlignItems(FlexAlignment::Center);
-    SetSize(*choice.pane, 2 * ShapeWidth, ShapeHeight);
+    const auto shapes = OrvelReverbEqualizer::GetUserBandShapes(band);
+    SetSize(*choice.pane, static_cast<float>(shapes.size()) * ShapeWidth, ShapeHeight);
+    if (shapes.size() == 1)
+        return choice;
 
-    std::array<std::pair<UIStyle::ButtonPointer, std::string>, 2> styled;
-    for (std::size_t i = 0; i < shapes.size(); ++i) {
+    std::vector<std::pair<UIStyle::ButtonPointer, std::string>> styled;
+    for (const auto& shape : shapes) {
+        const String name = String(shape.name).ToLower();
         const auto button = UIStyle::MakeToggleButton("", false, true);
         SetSize(*button, ShapeWidth, ShapeHeight);
         choice.pane->AddChild(button);
-        choice.buttons[i] = button;
-        button->accessibleName = shapes[i].name;
-        styled[i] = {button, shapes[i].image};
+        choice.buttons.push_back(button);
+        button->accessibleName = (String(shape.name).Left(1) + name.Mid(1)).GetBytes();
+        styled.emplace_back(button, ("UI/png/eqs/" + name.Replace(' ', '-') + ".png").GetBytes());
     }
     UIStyle::StyleSegmentedButtons(styled);
     return choice;
@@ -164,7 +155,7 @@ BandBar::ShapeChoice BandBar::MakeShapeChoice(const std::array<Shape, 2>& shapes
 void BandBar::SetController(const std::shared_ptr<EqualizerPanelController>& newController) {
     controller = newController;
     for (std::size_t band = 0; band < shapeChoices.size(); ++band)
-        for (unsigned shape = 0; shape < 2; ++shape)
+        for (unsigned shape = 0; shape < shapeChoices[band].buttons.size(); ++shape)
             SetProperty<Kelvane::ButtonProperties::Interaction>(
                 *shapeChoices[band].buttons[shape],
                 Kelvane::ButtonInteractions::Radio{
@@ -205,7 +196,6 @@ void BandBar::BindBand(int index) {
         SetProperty<Readout::Controller>(readout, value.param);
     };
     bind(*frequency, band.frequency);
-    bind(*passFrequency, band.frequency);
     bind(*gain, band.gain);
     bind(*q, band.q);
     bind(*slope, band.q);
@@ -215,11 +205,11 @@ void BandBar::BindBand(int index) {
 }
 
 void BandBar::ShowReadouts(unsigned shape) {
-    using DSP::Shared::EqualizerIIR::BandShape;
-    const bool isPass = shape == static_cast<unsigned>(BandShape::FlatLowPass) ||
-                        shape == static_cast<unsigned>(BandShape::FlatHighPass);
-    SetInLayout(*bandRow, !isPass);
-    SetInLayout(*passRow, isPass);
+    using namespace DSP::Shared::EqualizerIIR;
+    const auto& info = GetInfo(static_cast<BandShape>(shape));
+    SetInLayout(*gainGroup, info.hasGain);
+    SetInLayout(*qGroup, !info.HasSlope());
+    SetInLayout(*slopeGroup, info.HasSlope());
 }
 
 } // namespace OrvelReverb

@@ -4,10 +4,11 @@
 #include "Kelvane/View.h"
 #include "VyxBase/Util/Trackable.h"
 
-#include <array>
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace Kelvane {
 class Button;
@@ -33,27 +34,22 @@ public:
     void SetController(const std::shared_ptr<EqualizerPanelController>& newController);
 
 private:
-    // The two shapes that a user's band can have.
+    // The shapes that a user's band can have. Without a choice there are no buttons.
     struct ShapeChoice {
         std::shared_ptr<Kelvane::Pane> pane;
-        std::array<std::shared_ptr<Kelvane::Button>, 2> buttons;
+        std::vector<std::shared_ptr<Kelvane::Button>> buttons;
     };
 
-    struct Shape {
-        const char* name;
-        const char* image;
-    };
-
-    ShapeChoice MakeShapeChoice(const std::array<Shape, 2>& shapes);
+    static ShapeChoice MakeShapeChoice(std::uint32_t band);
     void OnSelectionChanged();
     void BindBand(int index);
     void ShowReadouts(unsigned shape);
     void EnableShapeButtons();
 
     std::shared_ptr<EqualizerPanelController> controller;
-    std::array<ShapeChoice, 2> shapeChoices; // of the first two bands
-    std::shared_ptr<Kelvane::ScrubText> frequency, gain, q, passFrequency, slope;
-    std::shared_ptr<Kelvane::View> bandRow, passRow; // one of them is shown
+    std::vector<ShapeChoice> shapeChoices; // by band
+    std::shared_ptr<Kelvane::ScrubText> frequency, gain, q, slope;
+    std::shared_ptr<Kelvane::View> gainGroup, qGroup, slopeGroup; // shown where the shape has one
     std::shared_ptr<Kelvane::Pane> bypassCover, selectionCover;
     Tracker tracker;
     std::unique_ptr<Tracker> bandTracker;

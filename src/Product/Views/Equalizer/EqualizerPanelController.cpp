@@ -18,7 +18,8 @@ EqualizerPanelController::EqualizerPanelController(Controller::KeyValueCoding& m
       learnDisplayState(std::make_unique<Controller::EnumParamMemory>(learnStates.minimum, learnStates)),
       bypass(module.GetBoolParam("Bypass")),
       learnedBandsAmount(module.GetFloatParam("LearnedBandsAmount")),
-      userBandShapeParams{module.GetEnumParam("User Band 0 Shape"), module.GetEnumParam("User Band 1 Shape")},
+      userBandShapeParams{module.GetEnumParam("User Band 0 Shape"), module.GetEnumParam("User Band 1 Shape"),
+                          module.GetEnumParam("User Band 2 Shape")},
       viewController(std::make_shared<EqualizerViewController>(module, sampleRate, moduleType)),
       learnedBandsEnabled(module.GetBoolParam("LearnedBandsEnabled")),
       learnState(module.GetEnumParam("LearnState")) {

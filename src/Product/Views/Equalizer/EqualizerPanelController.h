@@ -24,8 +24,7 @@ public:
     const std::unique_ptr<Controller::EnumParam> learnDisplayState;
     Controller::BoolParam* const bypass;
     Controller::FloatParam* const learnedBandsAmount;
-    // Of the low band and the high band: 0 is a shelf, 1 a filter that cuts.
-    const std::array<Controller::EnumParam*, 2> userBandShapeParams;
+    const std::array<Controller::EnumParam*, 3> userBandShapeParams; // by band: which of its shapes it has
     const std::shared_ptr<EqualizerViewController> viewController;
 
 private:

@@ -12,12 +12,6 @@
 
 namespace OrvelReverb {
 
-namespace {
-
-using DSP::Shared::EqualizerIIR::BandShape;
-
-} // namespace
-
 EqualizerViewController::EqualizerViewController(Controller::KeyValueCoding& module, float moduleSampleRate,
                                                  EQType type)
     : sampleRate(moduleSampleRate),
@@ -65,8 +59,8 @@ EqualizerViewController::BandOptions EqualizerViewController::MakeUserBand(Contr
     options.alternateUsesOwnGain.param = &alwaysOn;
     options.gainMode.param = &constantMode;
     options.ignoresGain = [](unsigned displayedShape) {
-        const auto bandShape = static_cast<BandShape>(displayedShape);
-        return bandShape == BandShape::FlatLowPass || bandShape == BandShape::FlatHighPass;
+        using namespace DSP::Shared::EqualizerIIR;
+        return !GetInfo(static_cast<BandShape>(displayedShape)).hasGain;
     };
     return options;
 }

@@ -1,8 +1,7 @@
 #include "Product/Views/Pads/ChorusNodeViewDelegate.h"
 
+#include "Kelvane/ValueReadout.h"
 #include "Product/Views/Pads/ChorusNode.h"
-
-#include <cmath>
 
 namespace OrvelReverb {
 
@@ -13,13 +12,6 @@ namespace {
 float GetFraction(const Controller::FloatParam& param, float value) {
     const auto [minimum, maximum] = param.GetRange();
     return minimum == maximum ? 0 : (value - minimum) / (maximum - minimum);
-}
-
-// A key moves the node along one axis: the other parameter is left alone.
-void SetFraction(Controller::FloatParam& param, float fraction) {
-    const auto [minimum, maximum] = param.GetRange();
-    if (std::abs(GetFraction(param, param.GetValue()) - fraction) > 1e-5f)
-        param.Set(minimum + (maximum - minimum) * fraction);
 }
 
 } // namespace
@@ -40,8 +32,8 @@ Point ChorusNodeViewDelegate::GetDefaultNodePosition(Kelvane::NodeView&) {
 
 Point ChorusNodeViewDelegate::MoveTo(Point point) {
     const auto& [depth, rate] = controllers;
-    SetFraction(*rate, point.x);
-    SetFraction(*depth, 1 - point.y);
+    Kelvane::SetPosition(rate, point.x, {});
+    Kelvane::SetPosition(depth, 1 - point.y, {});
     return point;
 }
 

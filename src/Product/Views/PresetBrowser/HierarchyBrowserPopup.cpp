@@ -27,7 +27,7 @@ constexpr float paneWidth = 255;
 class LoadedPresetSelection final : public KelvaneAudio::HierarchySelectionDelegate {
 public:
     LoadedPresetSelection(const HierarchyBrowserPopupDelegate& delegate, const Kelvane::View& popup)
-        : owner(popup),
+        : owner(popup.weak_from_this()),
           selectedLeaf(Controller::ApplyFunctionToReporters(HierarchyBrowserPopupDelegate::GetPreset,
                                                             delegate.fileState)),
           modified(Controller::ApplyFunctionToReporters(
@@ -46,7 +46,7 @@ public:
     }
 
 private:
-    const Kelvane::View& owner;
+    const std::weak_ptr<const Kelvane::View> owner;
     const std::unique_ptr<Controller::ValueReporter<std::optional<LeafPath>>> selectedLeaf;
     const std::unique_ptr<Controller::ValueReporter<bool>> modified;
     const Scrivane::LoadedFileActions::LoadFile loadFile;
@@ -251,7 +251,7 @@ void HierarchyBrowserPopup::Step(bool backwards) {
         if (loaded)
             return;
         if (tried == count)
-            TellOfFailure(*this, loaded, presets[index].name, "loaded");
+            TellOfFailure(weak_from_this(), loaded, presets[index].name, "loaded");
     }
 }
 

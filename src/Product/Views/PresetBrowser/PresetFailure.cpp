@@ -8,23 +8,28 @@
 #include "Kelvane/Window.h"
 #include "Platform/Base/RunLoop.h"
 
+#include <fmt/format.h>
+
 namespace OrvelReverb {
 
-void TellOfFailure(const Kelvane::View& view, const Scrivane::LoadedFileActions::Outcome& outcome,
-                   const std::string& preset, const char* whatWasTried) {
-    const auto window = view.GetWindow().lock();
-    if (outcome || !window)
+void TellOfFailure(const std::weak_ptr<const Kelvane::View>& view,
+                   const Scrivane::LoadedFileActions::Outcome& outcome, const std::string& preset,
+                   const char* whatWasTried) {
+    if (outcome)
+        return;
+    const auto shown = view.lock();
+    const auto window = shown ? shown->GetWindow().lock() : nullptr;
+    if (!window)
         return;
     const UI::Canvas* const canvas = window->GetFrame().GetCanvas();
     const auto token = canvas ? canvas->GetCodeToken() : nullptr;
+    const std::string reason = outcome.GetError().GetBytes();
     Platform::RunLoop::Get().Post(
-        [text = String("The preset \"%1\" couldn't be %2.\n%3.")
-                    .Arg(String(preset))
-                    .Arg(whatWasTried)
-                    .Arg(outcome.GetError())] {
+        [text = String(fmt::format("The preset \"{}\" couldn't be {}.\n{}{}", preset, whatWasTried, reason,
+                                   reason.ends_with('.') ? "" : "."))] {
             UI::Native::ShowMessageBox(text, UI::Native::MessageStyle::Error);
         },
-        token ? std::make_shared<UI::UICodeGuard>(token) : nullptr, view.weak_from_this());
+        token ? std::make_shared<UI::UICodeGuard>(token) : nullptr, view);
 }
 
 } // namespace OrvelReverb

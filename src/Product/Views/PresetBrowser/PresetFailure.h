@@ -3,6 +3,9 @@
 
 #include "Presets/LoadedFileActions.h"
 
+#include <memory>
+#include <string>
+
 namespace Kelvane {
 class View;
 }
@@ -11,7 +14,8 @@ namespace OrvelReverb {
 
 // Nothing for a success. The alert comes later, since the host may have called, and only while the view
 // lives.
-void TellOfFailure(const Kelvane::View& view, const Scrivane::LoadedFileActions::Outcome& outcome,
-                   const std::string& preset, const char* whatWasTried);
+void TellOfFailure(const std::weak_ptr<const Kelvane::View>& view,
+                   const Scrivane::LoadedFileActions::Outcome& outcome, const std::string& preset,
+                   const char* whatWasTried);
 
 } // namespace OrvelReverb

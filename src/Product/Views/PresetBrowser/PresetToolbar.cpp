@@ -131,12 +131,12 @@ void PresetToolbar::Delete() {
     if (alive.expired())
         return;
     warningShown.Set(false);
-    TellOfFailure(*title, outcome, presetToDelete ? presetToDelete->name : "", "deleted");
+    TellOfFailure(title, outcome, presetToDelete ? presetToDelete->name : "", "deleted");
 }
 
 void PresetToolbar::Overwrite() {
     if (const auto preset = delegate->GetLoadedPreset())
-        TellOfFailure(*title, delegate->saveDataAsFile(*preset), preset->name, "saved");
+        TellOfFailure(title, delegate->saveDataAsFile(*preset), preset->name, "saved");
 }
 
 void PresetToolbar::Rename() {
@@ -151,7 +151,7 @@ void PresetToolbar::Rename() {
     const bool isCommitted = window.lock()->RunTextEditor(
         {origin.x + size.width / 2, origin.y + size.height / 2}, name, {}, 0, static_cast<int>(size.width));
     if (isCommitted && !alive.expired() && delegate && delegate->GetLoadedPreset() == preset)
-        TellOfFailure(*title, delegate->renameFile(name), preset->name, "renamed");
+        TellOfFailure(title, delegate->renameFile(name), preset->name, "renamed");
 }
 
 void PresetToolbar::SaveNew() {
@@ -184,7 +184,7 @@ void PresetToolbar::SaveNew() {
         return;
     const FilePath file = path.EndsWith(ending) ? chosen : FilePath(path + ending);
     const std::filesystem::path name = file.GetLastComponent().GetBytes();
-    TellOfFailure(*title, delegate->saveDataToDisk(file), name.stem(), "saved");
+    TellOfFailure(title, delegate->saveDataToDisk(file), name.stem(), "saved");
 }
 
 } // namespace OrvelReverb

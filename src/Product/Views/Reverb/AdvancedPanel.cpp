@@ -4,8 +4,11 @@
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
 #include "Controller/ReporterFunctions.h"
+#include "Kelvane/Slider.h"
+#include "Product/Views/GaugeStyle.h"
 #include "Product/Views/Reverb/NoteDivisions.h"
 #include "Product/Views/Reverb/SectionRow.h"
+#include "Product/Views/Reverb/SectionStyle.h"
 #include "Product/Views/TempoSyncedScrollGauge.h"
 #include "Product/Views/UIStyle.h"
 
@@ -21,6 +24,34 @@ using Kelvane::ScrollGauge;
 template <typename T>
 std::shared_ptr<T> Find(const std::shared_ptr<Kelvane::View>& root, const std::string& identifier) {
     return root ? Kelvane::FindDescendantWithIdentifier<T>(*root, identifier) : nullptr;
+}
+
+void StyleGauges(const std::shared_ptr<Kelvane::View>& row, const std::string& pictures) {
+    if (!row)
+        return;
+    Kelvane::VisitHierarchy(*row, [&pictures](Kelvane::View& view) {
+        if (auto* const gauge = dynamic_cast<ScrollGauge*>(&view)) {
+            StyleGauge(*gauge);
+            SetGaugePictures(*gauge, pictures);
+        }
+    });
+}
+
+// Its ends keep their shape.
+Kelvane::Primitive::Slider::Look Stretch(std::optional<Kelvane::ImageOrColor> track) {
+    if (auto* const image = track ? std::get_if<Kelvane::Image>(&*track) : nullptr)
+        image->SetStretchInsets(Kelvane::Image::Insets{10, 0, 10, 0});
+    return track;
+}
+
+void StretchTracks(Kelvane::View& panel) {
+    using namespace Kelvane::SliderProperties;
+    Kelvane::VisitHierarchy(panel, [](Kelvane::View& view) {
+        if (auto* const slider = dynamic_cast<Kelvane::Slider*>(&view)) {
+            slider->GetDrawnSlider().SetNormalTrack(Stretch(Kelvane::GetProperty<NormalTrack>(*slider)));
+            slider->GetDrawnSlider().SetActiveTrack(Stretch(Kelvane::GetProperty<ActiveTrack>(*slider)));
+        }
+    });
 }
 
 void SetKiloReadout(const std::shared_ptr<ScrollGauge>& gauge) {
@@ -78,8 +109,11 @@ void AdvancedPanel::OnLayoutLoaded() {
     }
     FollowType(rows[1], sections[1].type, {"plate", "medium chamber", "room"});
     FollowType(rows[2], sections[2].type, {"hall", "large chamber"});
-    for (std::size_t i = 0; i < sections.size(); ++i)
+    for (std::size_t i = 0; i < sections.size(); ++i) {
+        StyleGauges(rows[i], GetSectionStyle(i).gaugePictures);
         FollowBypass(rows[i], sections[i].bypass);
+    }
+    StretchTracks(*this);
 }
 
 } // namespace OrvelReverb

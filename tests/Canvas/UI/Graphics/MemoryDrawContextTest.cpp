@@ -57,6 +57,14 @@ TEST_F(MemoryDrawContextTest, KeepsItsPixelsWhileSizeAndScaleStay) {
     EXPECT_TRUE(context.GetClipRect().IsEmpty()); // until the next SetSize
 }
 
+TEST_F(MemoryDrawContextTest, DrawsNothingWhereAPictureIsTooLargeForPixels) {
+    SetSize({8192, 4097});
+    EXPECT_TRUE(context.GetPixelBuffer()->GetSize().IsEmpty());
+    context.DrawRoundRect({0, 99, 0, 99}, 5, ShapeStyle::Filled, White, 255);
+    const AGGInlineRenderer renderer(&context);
+    renderer->FillRoundRect(5, 5, {0, 99, 0, 99}, White);
+}
+
 TEST_F(MemoryDrawContextTest, OutlinesAreAPointThick) {
     for (const auto& [scale, first, second, third] : {std::tuple{1.f, "99999", "9...9", "9...9"},
                                                       {1.4f, "9999999", "9.....9", "9.....9"},

@@ -104,7 +104,7 @@ TEST(BandFilterDesign, IsAlwaysStableFiniteAndUpright) {
 
 TEST(BandFilterDesign, BandsWithoutGainAreTransparent) {
     for (std::uint32_t shape = 0; shape < bandShapes.size(); ++shape) {
-        if (GetInfo(BandShape(shape)).family != BandFamily::Gain)
+        if (!GetInfo(BandShape(shape)).hasGain)
             continue;
         const auto coefficients = design(BandShape(shape), 48000, 300, 0, 2);
         for (const auto& section : coefficients.GetSections())

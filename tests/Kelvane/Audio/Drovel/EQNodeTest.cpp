@@ -208,6 +208,16 @@ TEST_F(EQNodeTest, SetsTheWidthOfABand) {
     }
     EXPECT_EQ(bands[1].q.GetValue(), 1);
     EXPECT_EQ(bands[1].gain.GetValue(), 6);
+
+    // Neither two fingers sideways nor a drag of the node touch the width.
+    std::string log;
+    const Tracker tracker;
+    Controller::LogValues(tracker, bands[1].q, log);
+    node.ScrollWheel(WheelInput({80, 0}, {}));
+    node.MouseDown(At(centre, 1));
+    node.MouseMoved(At(centre + Point{30, 0}));
+    node.MouseUp(At(centre + Point{30, 0}));
+    EXPECT_EQ(log, "");
 }
 
 TEST_F(EQNodeTest, LooksLikeANode) {

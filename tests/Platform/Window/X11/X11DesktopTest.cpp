@@ -182,6 +182,19 @@ protected:
         Close(popup);
     }
 
+    // Asks from an item of the run loop, as all of the editor does.
+    template <typename Ask>
+    auto AskLater(const Ask& ask) {
+        const auto answer = std::make_shared<std::promise<decltype(ask())>>();
+        RunLoop::Get().Post([=, question = openQuestions] { answer->set_value(ask()); });
+        return answer->get_future();
+    }
+
+    // A test that failed may have left one open.
+    void TearDown() override {
+        EXPECT_TRUE(Becomes([&] { return openQuestions.use_count() == 1; }));
+    }
+
     void Close(std::unique_ptr<View>& view) {
         const std::lock_guard main(MainLock::Get());
         view.reset();
@@ -190,6 +203,9 @@ protected:
     const std::unique_lock<MainLock> mainThread{MainLock::Get()}; // given up while a test waits
     const TestSupport::XServer server;
     std::unique_ptr<X11Desktop> desktop = X11Desktop::Open();
+
+private:
+    const std::shared_ptr<int> openQuestions = std::make_shared<int>();
 };
 
 // With a view in the host's window.
@@ -197,7 +213,14 @@ class HostedViewTest : public X11DesktopTest {
 protected:
     void SetUp() override { ASSERT_TRUE(Shows({61, 61}, 0xFF204060)); }
 
-    ~HostedViewTest() override { Close(view); }
+    void TearDown() override {
+        Close(view);
+        X11DesktopTest::TearDown();
+    }
+
+    bool HearsLast(Kind kind) {
+        return Becomes([&] { return !client.inputs.empty() && client.inputs.back().kind == kind; });
+    }
 
     const Host host;
     Client client;
@@ -401,14 +424,6 @@ TEST_F(HostedViewTest, FollowsTheUsersScale) {
     EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().at == Point{15, 10}; }));
 }
 
-// Asks from an item of the run loop, as all of the editor does.
-template <typename Ask>
-auto AskLater(const Ask& ask) {
-    const auto answer = std::make_shared<std::promise<decltype(ask())>>();
-    RunLoop::Get().Post([=] { answer->set_value(ask()); });
-    return answer->get_future();
-}
-
 TEST_F(HostedViewTest, AsksWithAMenu) {
     const Menu menu{{.label = "Copy", .id = 1, .keyText = "Ctrl+C"},
                     {.label = "Paste", .id = 2, .enabled = false},
@@ -424,16 +439,18 @@ TEST_F(HostedViewTest, AsksWithAMenu) {
     ASSERT_TRUE(Becomes([&] { return desktop->GetPixel({80, 90}) == 0xFF566068; }));
     Do("mouseup 1 mousemove 100 150 sleep 0.3");
     Picture("menu");
-    Do("key Right Down Return");
+    Do("key Right Down mousemove 500 400 key Return");
     ASSERT_TRUE(IsReady(*answer));
     EXPECT_EQ(answer->get(), 4u);
-    EXPECT_TRUE(Becomes([&] { return client.inputs.back().kind == Kind::Up; }));
+    EXPECT_TRUE(HearsLast(Kind::Leave));
+    EXPECT_EQ(std::ranges::count(client.GetKinds(), Kind::Up), 1);
 }
 
 TEST_F(HostedViewTest, AsksForAText) {
-    auto answer = AskLater([&] {
+    const auto ask = [&] {
         return desktop->AskText(*view, {.text = "12 dB", .centre = {100, 50}, .refusedCharacters = "x"});
-    });
+    };
+    auto answer = AskLater(ask);
     ASSERT_TRUE(Shows({60 + 50, 60 + 50}, 0xFF566068));
     Do("mousemove 70 70 click 4 click 2 mousemove 160 110 type 7.5x"); // only a press ends it
     Picture("text-field");
@@ -442,6 +459,38 @@ TEST_F(HostedViewTest, AsksForAText) {
     EXPECT_EQ(answer.get(), "7.5");
     EXPECT_EQ(std::ranges::count(client.GetKinds(), Kind::Wheel), 1);
     EXPECT_EQ(std::ranges::count(client.GetKinds(), Kind::KeyUp), 0);
+    Do("mousemove 5 5");
+    EXPECT_TRUE(HearsLast(Kind::Leave));
+
+    // What was typed counts when another window gets the keys. Nor does the mouse have to stay.
+    Do("mousemove 70 70");
+    answer = AskLater(ask);
+    ASSERT_TRUE(Shows({60 + 50, 60 + 50}, 0xFF566068));
+    Do("mousemove 160 110 mousemove 5 5 type 3");
+    EXPECT_TRUE(HearsLast(Kind::Leave));
+    const Host other;
+    xcb_set_input_focus(*other.connection, XCB_INPUT_FOCUS_PARENT, other.window, XCB_CURRENT_TIME);
+    other.Sync();
+    ASSERT_TRUE(IsReady(answer));
+    EXPECT_EQ(answer.get(), "3");
+}
+
+// Whose release comes to the view only when the field has gone.
+TEST_F(HostedViewTest, LetsTheMouseIntoATextFieldThatAPressOpens) {
+    std::optional<std::future<std::optional<std::string>>> answer;
+    client.onInput = [&](const Input& input) {
+        if (input.kind == Kind::Down && !answer)
+            answer =
+                AskLater([&] { return desktop->AskText(*view, {.text = "12 dB", .centre = {100, 50}}); });
+    };
+    Do("mousemove 160 110 mousedown 1");
+    ASSERT_TRUE(Shows({60 + 50, 60 + 50}, 0xFF566068));
+    Do("mouseup 1 mousemove 112 110 click 1 type 7");
+    Do("mousemove 5 5 key Return");
+    ASSERT_TRUE(IsReady(*answer));
+    EXPECT_EQ(answer->get(), "712 dB");
+    EXPECT_TRUE(HearsLast(Kind::Leave));
+    EXPECT_EQ(std::ranges::count(client.GetKinds(), Kind::Up), 1);
 }
 
 TEST_F(X11DesktopTest, SharesTheClipboardWithOtherPrograms) {

@@ -174,6 +174,7 @@ TEST_F(OrvelReverbEqualizerTest, StopsLearningWhenItIsBypassed) {
             stage->Set("LearnState", 1u);
             stage->Process(noise, noise);
             EXPECT_EQ(stage->GetLearnState(), LearnState::Learning);
+            EXPECT_LT(stage->Get<float>("LearningProgress"), 0.05f); // anew each time
             stage->Set(bypass, true);
             EXPECT_EQ(stage->GetLearnState(), LearnState::NotLearned);
             stage->Set(bypass, false);

@@ -280,6 +280,9 @@ TEST_F(ReverbTest, ItsTailsFollowTheTempo) {
         set(*synced, "HostSyncReverbTime", 10u); // an eighth note
         set(*timed, "ReverbTime", 0.5f);
         expectSame(", another note");
+        host.tempo = 1e9;
+        set(*timed, "ReverbTime", 0.02f); // the shortest
+        expectSame(", a wild tempo");
         set(*synced, "ReverbTime", 1.5f);
         set(*timed, "ReverbTime", 1.5f);
         set(*synced, "HostSyncReverbTimeEnabled", false);

@@ -52,6 +52,10 @@ TEST_F(EqualizerPanelControllerTest, NumbersShapesForTheDisplay) {
     EXPECT_FALSE(GetBand(2).IgnoresGain());
     EXPECT_EQ(shape.GetValueName(8), "Flat High-Pass");
 
+    for (auto* const param : controller.userBandShapeParams)
+        param->Set(5); // unknown
+    expectShapes(18, 18);
+
     shape.ResetToDefault();
     EXPECT_EQ(controller.userBandShapeParams[0]->GetValue(), 0u);
 }

@@ -26,7 +26,7 @@ public:
             AddFloat("dB", 0, {-30, 15}, "User Band {} Gain", band);
             AddFloat("Hz", frequencies[band], {20, 20000}, "User Band {} Frequency", band);
             AddFloat("", 0.7f, {0.2f, 12}, "User Band {} Q", band);
-            AddParam(std::make_unique<Controller::EnumParamMemory>(0, value_range<unsigned>{0, 1}),
+            AddParam(std::make_unique<Controller::EnumParamMemory>(0, value_range<unsigned>{0, 9}),
                      fmt::format("User Band {} Shape", band));
         }
         for (int band = 0; band < 10; ++band) {

@@ -247,6 +247,14 @@ TEST_F(HierarchyBrowserPopupTest, SaysWhatCannotBeDone) {
     std::ofstream(folder / "Hall.preset") << "damaged";
     ClickRow("Hall");
     EXPECT_EQ(getAlert(), "The preset \"Hall\" couldn't be loaded.\nThe file is damaged.");
+    SaveAs("Wet 100%2");
+    system.editText = [](String& name) {
+        name = "1/2";
+        return true;
+    };
+    Click("Rename");
+    EXPECT_EQ(getAlert(),
+              "The preset \"Wet 100%2\" couldn't be renamed.\nA name can't contain / or \\, or be . or ..");
 }
 
 TEST_F(HierarchyBrowserPopupTest, EndsWhileTheUserAnswers) {

@@ -1,40 +1,29 @@
 #include "Canvas/UI/Widgets/Texts/LineBreaker.h"
 
-#include <algorithm>
+#include "Platform/Base/Text.h"
 
 namespace UI {
 
 namespace {
-
-bool StartsCharacter(char byte) { return (static_cast<unsigned char>(byte) & 0xC0) != 0x80; }
 
 // Where to end a line that only so much of its text fits into.
 std::size_t FindBreak(std::string_view text, std::size_t fitting) {
     const auto blank = text.find_last_of(" \v\f\r", fitting);
     if (blank != std::string_view::npos && blank > 0)
         return blank;
-    return fitting > 0 ? fitting : GetCharacterEnd(text, 0);
+    return fitting > 0 ? fitting : Platform::GetCharacterEnd(text, 0);
 }
 
 } // namespace
-
-std::size_t GetCharacterEnd(std::string_view text, std::size_t start) {
-    auto end = std::min(start + 1, text.size());
-    while (end < text.size() && !StartsCharacter(text[end]))
-        ++end;
-    return end;
-}
 
 std::size_t GetFittingLength(std::string_view text, const std::function<bool(std::string_view)>& fits) {
     if (fits(text))
         return text.size();
     std::size_t fitting = 0, tooLong = text.size();
-    while (GetCharacterEnd(text, fitting) < tooLong) {
-        auto middle = fitting + (tooLong - fitting) / 2;
-        while (middle > fitting && !StartsCharacter(text[middle]))
-            --middle;
+    while (Platform::GetCharacterEnd(text, fitting) < tooLong) {
+        auto middle = Platform::Shorten(text, fitting + (tooLong - fitting) / 2).size();
         if (middle == fitting)
-            middle = GetCharacterEnd(text, fitting);
+            middle = Platform::GetCharacterEnd(text, fitting);
         (fits(text.substr(0, middle)) ? fitting : tooLong) = middle;
     }
     return fitting;

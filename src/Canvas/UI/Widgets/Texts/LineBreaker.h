@@ -11,9 +11,6 @@
 
 namespace UI {
 
-// Where the character at this place ends; stray bytes count with the character before them.
-std::size_t GetCharacterEnd(std::string_view text, std::size_t start);
-
 // The longest start of the text that fits, in bytes. Whatever is longer than one that doesn't fit doesn't
 // either.
 std::size_t GetFittingLength(std::string_view text, const std::function<bool(std::string_view)>& fits);

@@ -4,6 +4,7 @@
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Text/Font.h"
 #include "Canvas/UI/Widgets/Texts/LineBreaker.h"
+#include "Platform/Base/Text.h"
 
 #include <algorithm>
 
@@ -14,9 +15,10 @@ namespace {
 // A character less than would fit, but at least one.
 std::size_t GetCutInWord(std::string_view text, std::size_t fitting) {
     std::size_t cut = 0;
-    for (auto end = GetCharacterEnd(text, 0); end < fitting; end = GetCharacterEnd(text, end))
+    for (auto end = Platform::GetCharacterEnd(text, 0); end < fitting;
+         end = Platform::GetCharacterEnd(text, end))
         cut = end;
-    return cut > 0 ? cut : GetCharacterEnd(text, 0);
+    return cut > 0 ? cut : Platform::GetCharacterEnd(text, 0);
 }
 
 } // namespace

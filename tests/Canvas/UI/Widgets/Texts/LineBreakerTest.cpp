@@ -1,5 +1,7 @@
 #include "Canvas/UI/Widgets/Texts/LineBreaker.h"
 
+#include "Platform/Base/Text.h"
+
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -45,7 +47,7 @@ TEST(LineBreakerTest, FindsTheLongestStartThatFits) {
         const auto fits = [&](std::string_view start) { return Measure(start) <= 10 * room; };
         std::size_t expected = 0;
         for (int i = 0; i < room; ++i)
-            expected = GetCharacterEnd(text, expected);
+            expected = Platform::GetCharacterEnd(text, expected);
         EXPECT_EQ(GetFittingLength(text, fits), expected) << room;
     }
 }

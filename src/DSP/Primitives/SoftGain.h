@@ -1,0 +1,53 @@
+// A gain that glides to its target, and also sets off gently: where a glide has to be short, a single
+// SmoothedGain would click.
+#pragma once
+
+#include "DSP/Primitives/Filter/SmoothingCoefficient.h"
+#include "DSP/Primitives/SmoothedGain.h"
+
+#include <algorithm>
+#include <array>
+
+namespace DSP {
+
+class SoftGain {
+public:
+    // 99 % of the way takes so many samples.
+    explicit SoftGain(float length) {
+        for (auto& stage : stages)
+            stage.coefficient = ToSmoothingCoefficient(length / 10);
+    }
+
+    void SetTarget(float newTarget) { target = newTarget; }
+
+    // The gain of the last sample.
+    float GetCurrent() const { return stages.back().current; }
+
+    bool IsResting() const {
+        return std::ranges::all_of(stages, [this](const auto& stage) { return stage.current == target; });
+    }
+
+    // The gain of the next sample.
+    float Advance() {
+        float gain = target;
+        for (auto& stage : stages) {
+            stage.target = gain;
+            gain = stage.Advance();
+        }
+        return gain;
+    }
+
+    // At once at its target.
+    void Reset() {
+        for (auto& stage : stages) {
+            stage.target = target;
+            stage.Reset();
+        }
+    }
+
+private:
+    float target = 1;
+    std::array<SmoothedGain, 4> stages; // each follows the one before
+};
+
+} // namespace DSP

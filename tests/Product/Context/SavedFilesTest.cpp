@@ -1,0 +1,83 @@
+// What the first version has saved loads for ever, with its values. The files beside this are never made
+// anew.
+#include "Presets/LoadedFileActions.h"
+#include "Presets/LoadedFileState.h"
+#include "Product/Context/DSPKeyPaths.h"
+#include "Product/Context/ProductHost.h"
+#include "support/TemporaryHome.h"
+
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <map>
+#include <string>
+
+namespace OrvelReverb {
+
+namespace {
+
+using Scrivane::LoadedFileState;
+using VyxBase::Hierarchy::LeafPath;
+
+class SavedFilesTest : public testing::Test {
+protected:
+    SavedFilesTest() {
+        std::filesystem::create_directories(userFolder);
+        std::filesystem::copy_file(files / "Old Hall.preset", userFolder / "Old Hall.preset");
+        std::ifstream list(files / "Values.txt");
+        for (std::string path, value; std::getline(list, path, '\t') && std::getline(list, value);)
+            expected[path] = value;
+        EXPECT_GT(expected.size(), 100u);
+    }
+
+    ~SavedFilesTest() override { std::filesystem::remove_all(TestSupport::GetTemporaryHome() / "Documents"); }
+
+    std::string GetValue(const std::string& path) {
+        if (const auto* number = values.GetFloatParam(path))
+            return fmt::format("{:.9g}", number->GetValue());
+        if (const auto* choice = values.GetEnumParam(path))
+            return std::to_string(choice->GetValue());
+        if (const auto* flag = values.GetBoolParam(path))
+            return std::to_string(flag->GetValue());
+        const auto* text = values.GetStringParam(path);
+        return text ? text->GetValue().GetBytes() : "nothing";
+    }
+
+    LoadedFileState GetPreset() {
+        return Controller::GetKVCObject<Controller::ValueReporter<LoadedFileState>>(
+                   values.ValueForKeyPath("loadedPreset.fileState"))
+            ->GetValue();
+    }
+
+    const std::filesystem::path files = SAVED_FILES;
+    const std::filesystem::path userFolder =
+        TestSupport::GetTemporaryHome() / "Documents/Quellmark/Halvern/Presets";
+    const LeafPath hall{{"User Presets"}, "Old Hall"};
+    std::map<std::string, std::string> expected; // by key path
+    ProductHost host;
+    Controller::KeyValueCodingMap& values = host.GetValues();
+};
+
+TEST_F(SavedFilesTest, LoadsAProject) {
+    std::ifstream file(files / "Project.state", std::ios::binary);
+    EXPECT_TRUE(host.Restore({std::istreambuf_iterator<char>(file), {}}));
+    for (const auto& [path, value] : expected)
+        EXPECT_EQ(GetValue(path), value) << path;
+    EXPECT_EQ(GetPreset(), LoadedFileState::Loaded{hall});
+}
+
+TEST_F(SavedFilesTest, LoadsAPreset) {
+    const auto load = values.ValueForKeyPath("loadedPreset.loadFile");
+    EXPECT_TRUE((*std::any_cast<Scrivane::LoadedFileActions::LoadFile*>(load))(hall).IsOk());
+    for (const std::string& path : GetPresetKeyPaths(values))
+        EXPECT_EQ(GetValue(path), expected[path]) << path;
+    EXPECT_EQ(GetPreset(), LoadedFileState::Loaded{hall});
+}
+
+} // namespace
+
+} // namespace OrvelReverb
