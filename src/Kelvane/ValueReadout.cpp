@@ -113,10 +113,17 @@ bool HasMoved(float from, float to) { return !(std::abs(to - from) <= 1e-5f); }
 
 void SetPosition(const EnumOrFloatController& controller, float position, const FloatScale& scale) {
     if (auto* param = GetFloat(controller)) {
-        if (!HasMoved(scale.ToLogical(param->GetValue(), param->GetRange()), position))
-            return;
-        const float value = scale.ToNominal(position, param->GetRange());
-        if (!std::isnan(value))
+        const auto range = param->GetRange();
+        const float former = param->GetValue();
+        float value = former;
+        // The ends count however near they are: what is nearly dry isn't dry.
+        if (position <= 0)
+            value = range.minimum;
+        else if (position >= 1)
+            value = range.maximum;
+        else if (HasMoved(scale.ToLogical(former, range), position))
+            value = scale.ToNominal(position, range);
+        if (!std::isnan(value) && value != former)
             param->Set(value);
     } else if (auto* choice = GetEnum(controller); choice && !std::isnan(position)) {
         const double low = choice->GetRange().minimum, high = choice->GetRange().maximum;

@@ -195,6 +195,27 @@ TEST(ParamControlTest, LeavesAloneWhatDoesNotMove) {
     EXPECT_EQ(param.TakeLog(), "[][]");
 }
 
+TEST(ParamControlTest, ReachesTheEndsExactly) {
+    Controller::LoggedFloat param("%", 50, value_range<float>{0, 100});
+    const auto knob = MakeView<Knob>();
+    const auto text = MakeView<ScrubText>();
+    SetProperty<KnobProperties::Controller>(*knob, &param);
+    SetProperty<ScrubTextProperties::Controller>(*text, &param);
+    const auto drag = [&param](auto& control, float start, float direction) {
+        param.Set(start);
+        control.MouseDown(MouseInput({{0, 0}}, {}));
+        for (float y = 1; y < 250; ++y)
+            control.MouseMoved(MouseInput({{0, y * direction}}, {}));
+        control.MouseUp(LostPress({}));
+        EXPECT_EQ(param.GetValue(), direction > 0 ? 0 : 100) << start;
+    };
+    for (float start = 1; start < 100; ++start)
+        for (const float direction : {-1.f, 1.f}) {
+            drag(GetDrawn(*knob), start, direction);
+            drag(*text, start, direction);
+        }
+}
+
 } // namespace
 
 } // namespace Kelvane

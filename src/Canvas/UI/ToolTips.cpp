@@ -77,7 +77,7 @@ Frame* ToolTips::GetHostFrame() {
     hostWindow->SetAccessible(false);
     if (!hostWindow->GetNativeView())
         hostWindow->Create(nullptr, hostWindowName, {}, false, false,
-                           {.borderless = true, .resizable = false}, false);
+                           {.borderless = true, .ignoresInput = true, .resizable = false}, false);
     return frame;
 }
 

@@ -1,7 +1,8 @@
 #include "Host/LV2/Editor.h"
 
 #include <algorithm>
-#include <atomic>
+#include <cmath>
+#include <cstdlib>
 #include <stdexcept>
 #include <utility>
 
@@ -11,11 +12,6 @@ using HostRecords::EditorSize;
 using HostRecords::ParameterNotification;
 
 constexpr std::int32_t unlimited = 1 << 15;
-
-// What the host takes sizes for; none says it. Points are tried first: some hosts never make the editor
-// smaller than it was asked for at the start.
-enum class Units { Unknown, Points, Pixels };
-std::atomic<Units> hostUnits = Units::Unknown;
 
 EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
     return {size.width * factor, size.height * factor};
@@ -50,8 +46,8 @@ Editor::Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWi
             size = {pixels->width / scale, pixels->height / scale};
         isResizePending = true;
         // Where the host finds the first size, too.
-        if (scale != 1 && features.resize && hostUnits != Units::Pixels)
-            place->SetSize(size);
+        if (hostScale != 1)
+            place->SetSize(ToHost(size));
     }
     link->editor = this;
     ResizeHost();
@@ -82,8 +78,8 @@ void Editor::Idle() {
     SendParameters();
     if (!link->plugin->IsRunning() && hostValue && link->plugin->GetCore().TakeStateChange())
         SendUnchangedValue();
-    if (!LearnUnits())
-        FollowHost();
+    FindPlace();
+    FollowHost();
     ResizeHost();
 }
 
@@ -154,7 +150,6 @@ bool Editor::OnResizeRequested(const Size& wanted) {
         return false;
     size = wanted;
     isResizePending = true;
-    lastRequest = Clock::now();
     return true;
 }
 
@@ -166,10 +161,9 @@ void Editor::ResizeHost() {
             return;
         points = size;
     }
-    const auto factor = features.resize && hostUnits != Units::Pixels ? 1 : scale;
-    asked = Multiply(points, factor);
+    asked = ToHost(points);
     lastAsked = Clock::now();
-    place->SetHints(asked, Multiply(largest, factor));
+    place->SetHints(asked, ToHost(largest));
     if (!features.resize)
         return;
     isCallingHost = true;
@@ -177,24 +171,38 @@ void Editor::ResizeHost() {
     isCallingHost = false;
 }
 
-// From the place that the host has made. True while that isn't known.
-bool Editor::LearnUnits() {
-    constexpr std::chrono::milliseconds patience(200);
-    const bool hadItsTime = Clock::now() - lastAsked > patience;
-    if (scale == 1 || !features.resize || (hadItsTime && hostUnits != Units::Unknown))
-        return false;
+Editor::Size Editor::ToHost(const Size& points) const {
+    const auto convert = [this](std::int32_t extent) {
+        return static_cast<std::int32_t>(std::ceil(extent * scale / hostScale));
+    };
+    return {convert(points.width), convert(points.height)};
+}
+
+// Some hosts take pixels whatever their toolkit does, and some scale without one. Their first answer tells.
+void Editor::FindPlace() {
+    if (isPlaceParent)
+        return;
     const auto found = place->GetParentSize();
-    const auto former = hostUnits.load();
-    if (found == Multiply(asked, scale))
-        hostUnits = Units::Points;
-    else if (former == Units::Unknown && (found == asked || hadItsTime))
-        hostUnits = Units::Pixels;
-    if (hostUnits == former)
-        return former == Units::Unknown;
+    const auto isAsked = [&](double factor) {
+        constexpr double tolerance = 2; // hosts round
+        return found && std::abs(found->width - asked.width * factor) <= tolerance &&
+               std::abs(found->height - asked.height * factor) <= tolerance;
+    };
+    isPlaceParent = isAsked(hostScale);
+    if (!isPlaceParent) {
+        if (isHostScaleSure)
+            return;
+        if (isAsked(1))
+            hostScale = 1;
+        else if (!toolkitScale && isAsked(scale))
+            hostScale = scale;
+        else
+            return;
+        isHostScaleSure = true;
+    }
     const std::lock_guard lock(mutex);
     place->SetSize(Multiply(size, scale));
-    isResizePending = true;
-    return true;
+    isResizePending |= !isPlaceParent;
 }
 
 // Hosts resize the editor's window without asking.
@@ -209,7 +217,6 @@ void Editor::FollowHost() {
     if (!isPlaceNew)
         return;
     // Scaled hosts may give the window itself too few pixels, or too many.
-    const bool isPlaceParent = scale != 1 && features.resize;
     const auto pixels = isPlaceParent ? place->GetParentSize() : place->GetSize();
     if (!pixels)
         return;
@@ -223,11 +230,10 @@ void Editor::FollowHost() {
         return;
     {
         const std::lock_guard lock(mutex);
-        if (Clock::now() - lastRequest < settling)
+        if (isResizePending || Clock::now() - lastAsked < settling)
             return;
         // On a busy machine it may even stay at one until it is asked again.
         if (isTooSmall && Clock::now() - opened < opening) {
-            lastConfigured = Clock::now();
             isResizePending = true;
             return;
         }
@@ -238,5 +244,6 @@ void Editor::FollowHost() {
             return;
         size = found;
     }
+    place->SetHints(ToHost(found), ToHost(largest));
     core.SetEditorSize(found);
 }

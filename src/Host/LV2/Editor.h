@@ -4,6 +4,7 @@
 #include "Host/LV2/EditorListener.h"
 #include "Host/LV2/EditorPlace.h"
 #include "Host/LV2/LV2Plugin.h"
+#include "Host/LV2/ToolkitScale.h"
 
 #include <lv2/ui/ui.h>
 
@@ -56,7 +57,8 @@ private:
     void SendParameters();
     void SendUnchangedValue();
     void ResizeHost();
-    bool LearnUnits();
+    Size ToHost(const Size& points) const;
+    void FindPlace();
     void FollowHost();
 
     const std::shared_ptr<LV2Plugin::EditorLink> link;
@@ -66,9 +68,13 @@ private:
     std::optional<EditorPlace> place;
     Size largest{};
     std::int32_t scale = 1; // pixels a point
-    Size asked{};           // of the host
+    const std::optional<double> toolkitScale = GetToolkitScale();
+    double hostScale = toolkitScale.value_or(1); // pixels that the host makes of 1
+    bool isHostScaleSure = false;                // it has shown another one than its toolkit
+    Size asked{};                                // of the host, in its own unit
     Clock::time_point lastAsked{};
-    bool isPlaceNew = false; // the host may have changed it
+    bool isPlaceParent = false; // which has had the size that was asked for
+    bool isPlaceNew = false;    // the host may have changed it
     Clock::time_point lastConfigured{};
     bool isCallingHost = false; // which may call back
 
@@ -83,6 +89,5 @@ private:
     std::mutex mutex; // never held while host or core are called
     Size size{};      // in points, as all sizes of the core
     bool isResizePending = false;
-    Clock::time_point lastRequest{};
     std::vector<HostRecords::ParameterNotification> notifications;
 };

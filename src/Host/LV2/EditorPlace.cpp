@@ -97,7 +97,7 @@ void EditorPlace::SetSize(const Size& size) {
         return;
     Xcb::Get().configureWindow(connection.get(), window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
                                values);
-    Xcb::Get().flush(connection.get());
+    GetSize(); // until then other connections, such as the host's, may read the old one
 }
 
 bool EditorPlace::HasBeenConfigured() {

@@ -120,7 +120,7 @@ private:
 
     Point GetOnScreen(Point at) const;
 
-    bool CanTakeInput() const { return !destroyed && (inHost || !spec.borderless || popup); }
+    bool CanTakeInput() const { return !destroyed && !spec.ignoresInput; }
 
     MemoryDesktop& desktop;
     ViewClient& client;

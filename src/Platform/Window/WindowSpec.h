@@ -14,8 +14,9 @@ struct WindowSpec {
     Rect rect{}; // of the content, without title bar and border
     std::string title{};
 
-    bool borderless = false; // above all others, and gets neither mouse nor keys unless it is made a pop-up
-    bool utility = false;    // stays above its owner
+    bool borderless = false;   // above all others
+    bool ignoresInput = false; // the mouse acts on what lies below, as with tool tips
+    bool utility = false;      // stays above its owner
     bool resizable = true;
     bool minimizeButton = true;
     bool maximizeButton = true;

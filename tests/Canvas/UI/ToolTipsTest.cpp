@@ -64,6 +64,7 @@ TEST_F(ToolTipsTest, ShowAfterARestAndTheNextAtOnce) {
     EXPECT_EQ(Wait(749), "");
     EXPECT_EQ(Wait(1), "Left");
     EXPECT_EQ(platform.hostWindows[0]->GetWindowRect(), Rect::At(20, 35, 40, 20));
+    EXPECT_TRUE(platform.hostWindows[0]->GetStyle().ignoresInput);
     MoveMouse(30); // within the window
     EXPECT_EQ(Wait(100), "Left");
     MoveMouse(70);

@@ -30,10 +30,13 @@ Function* Find(const char* library, const char* name) {
     return reinterpret_cast<Function*>(dlsym(dlopen(library, RTLD_NOW), name));
 }
 
+int toolkitScale = 0; // 0 while no toolkit runs
+
 // A host with a window, the plug-in in it, and what the editor has told it.
 class EditorTest : public testing::Test {
 protected:
     EditorTest() : connection(xcb_connect(nullptr, nullptr)), parent(xcb_generate_id(connection)) {
+        toolkitScale = 0;
         const auto* screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
         xcb_create_window(connection, XCB_COPY_FROM_PARENT, parent, screen->root, 0, 0, 800, 600, 0,
                           XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
@@ -113,6 +116,13 @@ protected:
         xcb_configure_window(connection, window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT, values);
         Sync();
         Sync(); // the server answers us before it tells the editor
+    }
+
+    EditorSize GetWindowSize() const {
+        const std::unique_ptr<xcb_get_geometry_reply_t, decltype(&std::free)> reply(
+            xcb_get_geometry_reply(connection, xcb_get_geometry(connection, core().window), nullptr),
+            std::free);
+        return {reply->width, reply->height};
     }
 
     static FakeCore& core() { return *Find<FakeCore*()>(FAKE_BUNDLE "Halvern.so", "GetFakeCore")(); }
@@ -387,26 +397,67 @@ TEST_F(EditorTest, HasTheSizeOfItsPlace) {
     ResizeWindow(40, 30);
     Idle();
     EXPECT_EQ(core().size, (EditorSize{1000, 650}));
-    std::this_thread::sleep_until(opened + std::chrono::milliseconds(2250));
+    std::this_thread::sleep_until(
+        std::max(opened + std::chrono::seconds(2), std::chrono::steady_clock::now()) +
+        std::chrono::milliseconds(250));
     Idle();
     EXPECT_EQ(core().size, core().smallest);
 }
 
+// Not every host makes its place as its toolkit says.
 TEST_F(EditorTest, AsksInTheHostsUnits) {
-    core().scale = 2;
-    const EditorSize points = FakeCore::initial;
-    const EditorSize pixels{points.width * 2, points.height * 2};
-    const EditorSize tooLarge{pixels.width * 2, pixels.height * 2};
-    const std::pair<EditorSize, EditorSize> answers[] = {
-        {points, pixels}, {pixels, pixels}, {tooLarge, points}};
-    Open();
-    EXPECT_THAT(sizes, ElementsAre(points));
-    for (const auto& [made, asked] : answers) { // as if the host changed its mind
-        ResizeWindow(made.width, made.height, parent);
-        Idle();
-        EXPECT_EQ(sizes.back(), asked);
-        EXPECT_EQ(core().size, points);
+    constexpr auto initial = FakeCore::initial;
+    constexpr EditorSize twice{initial.width * 2, initial.height * 2};
+    constexpr EditorSize half{initial.width / 2, initial.height / 2};
+
+    const struct {
+        int scale, told, used; // told 0: by no toolkit
+        std::vector<EditorSize> requests;
+    } cases[] = {
+        {1, 0, 1, {initial}},       {1, 1, 1, {initial}}, {1, 2, 2, {half}},
+        {1, 2, 1, {half, initial}}, {2, 0, 1, {twice}},   {2, 0, 2, {twice, initial}},
+        {2, 1, 1, {twice}},         {2, 2, 2, {initial}}, {2, 2, 1, {initial, twice}},
+    };
+
+    for (const auto& [scale, told, used, requests] : cases) {
+        SCOPED_TRACE(testing::Message() << scale << ", told " << told << ", used " << used);
+        toolkitScale = told;
+        core().scale = scale;
+        sizes.clear();
+        ResizeWindow(100, 100, parent);
+        Open();
+        for (int i = 0; i < 4; ++i) {
+            ResizeWindow(sizes.back().width * used, sizes.back().height * used, parent);
+            Idle();
+        }
+        EXPECT_EQ(sizes, requests);
+        EXPECT_EQ(core().size, initial);
+        EXPECT_EQ(GetWindowSize(), (EditorSize{initial.width * scale, initial.height * scale}));
+        Close();
     }
 }
 
+// Whatever the host makes of the editor's own window.
+TEST_F(EditorTest, FillsItsPlace) {
+    constexpr EditorSize larger{950, 650};
+    Open();
+    ResizeWindow(sizes[0].width, sizes[0].height, parent);
+    Idle();
+    std::this_thread::sleep_for(std::chrono::milliseconds(250)); // until the opening has settled
+    ResizeWindow(larger.width, larger.height, parent);
+    ResizeWindow(larger.width / 2, larger.height / 2);
+    Idle();
+    EXPECT_EQ(core().size, larger);
+    EXPECT_EQ(GetWindowSize(), larger);
+}
+
 } // namespace
+
+// GTK's, where the editor looks for them.
+extern "C" __attribute__((visibility("default"))) void* gdk_screen_get_default() {
+    return toolkitScale ? &toolkitScale : nullptr;
+}
+
+extern "C" __attribute__((visibility("default"))) int gdk_screen_get_monitor_scale_factor(void*, int) {
+    return toolkitScale;
+}

@@ -6,9 +6,10 @@
 namespace UI::Native {
 
 struct HostWindowStyle {
-    bool borderless = false; // always so inside a host's window
-    bool utility = false;    // small title bar, above its owner
-    bool resizable = true;   // by the user; without it the size limits don't count
+    bool borderless = false;   // always so inside a host's window
+    bool ignoresInput = false; // the mouse acts on what lies below
+    bool utility = false;      // small title bar, above its owner
+    bool resizable = true;     // by the user; without it the size limits don't count
     bool minimizeButton = true;
     bool maximizeButton = true;
     bool closeButton = true;

@@ -149,7 +149,7 @@ void X11View::Map(const Pixels& pixels) {
         xcb_free_pixmap(connection, picture);
         hasBackground = true;
     }
-    if (hostWindow == 0 && spec.borderless && !popup)
+    if (spec.ignoresInput)
         connection.LetMouseThrough(window);
     if (IsManaged() && !wantsFocus)
         connection.SetWords(window, connection.GetAtom(Atom::NetUserTime), XCB_ATOM_CARDINAL, {0});
@@ -259,7 +259,7 @@ void X11View::SetRect(Rect newRect) {
     // Hosts put the view in the middle of their place, and news of that may still be on its way.
     const bool isMoved = hostWindow == 0 || newRect.x != spec.rect.x || newRect.y != spec.rect.y;
     spec.rect = newRect;
-    if (hostWindow != 0 || !spec.resizable)
+    if (hostWindow == 0 && !spec.resizable)
         SetSizeHints();
     const Rect pixels = desktop.GetPixels(newRect);
     const std::uint32_t values[] = {std::uint32_t(pixels.x), std::uint32_t(pixels.y), ClampSize(pixels.width),

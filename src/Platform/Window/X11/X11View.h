@@ -40,7 +40,7 @@ public:
 
     bool IsInHost() const { return hostWindow != 0; }
 
-    bool CanTakeKeys() const { return window != 0 && (hostWindow != 0 || !spec.borderless || popup); }
+    bool CanTakeKeys() const { return window != 0 && !spec.ignoresInput; }
 
     // False for what the client left to the host. The view may be dead afterwards.
     bool Deliver(const Input& input);

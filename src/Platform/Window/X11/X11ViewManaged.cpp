@@ -87,7 +87,8 @@ void X11View::SetSizeHints() {
     };
     const Size current{spec.rect.width, spec.rect.height};
     if (hostWindow != 0) {
-        // The host's toolkit makes this much room. Given a smallest size, it would never make more.
+        // The host's toolkit makes this much room. Given a smallest size, it would never make more. Later
+        // ones come from whoever knows in which unit the host counts.
         set(current, SizeHints::BaseSize, 15);
     } else {
         // The content stays where it was asked for, however thick the border is.
@@ -136,7 +137,7 @@ std::string X11View::GetTitle() {
 void X11View::SetLimits(std::optional<Size> smallest, std::optional<Size> largest) {
     spec.smallest = smallest;
     spec.largest = largest;
-    if (window == 0)
+    if (hostWindow != 0 || window == 0)
         return;
     SetSizeHints();
     desktop.RequestService();

@@ -251,6 +251,19 @@ TEST_F(HostedViewTest, ShowsAViewInTheHostsWindow) {
         Becomes([&] { return !client.changes.empty() && client.changes.back() == Change::Destroyed; }));
 }
 
+// They may be in another unit than ours.
+TEST_F(HostedViewTest, KeepsTheSizeHintsThatOthersGaveIt) {
+    const std::lock_guard main(MainLock::Get());
+    const auto window = WindowID(view->GetNativeHandle());
+    const std::vector<std::uint32_t> hints{256};
+    host.connection->SetWords(window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, hints);
+    host.Sync();
+    view->SetRect({10, 20, 300, 150});
+    view->SetLimits({}, Size{400, 300});
+    view->GetNativeHandle(); // by then the server has heard of it
+    EXPECT_EQ(host.connection->GetWords(window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS), hints);
+}
+
 TEST_F(X11DesktopTest, ShowsTheLatestPictureInAHostThatIsShownLate) {
     const Host host;
     xcb_unmap_window(*host.connection, host.window);
@@ -288,21 +301,26 @@ TEST_F(HostedViewTest, HearsOfTheMouse) {
                      "Wheel 20,20 0 120\nWheel 20,20 0 -120\nLeave -55,-55 0 0\n");
 }
 
-// As tool tips do.
-TEST_F(HostedViewTest, HearsThroughWindowsWithoutInput) {
-    Client tip;
-    tip.color = 0xFFFFFFE0;
-    std::unique_ptr<View> above;
-    {
-        const std::lock_guard main(MainLock::Get());
-        above = desktop->OpenWindow({.rect = {60, 60, 200, 100}, .borderless = true}, tip);
-        above->Show(true);
+// As below tool tips.
+TEST_F(HostedViewTest, HearsThroughWindowsThatIgnoreInput) {
+    for (const bool ignoresInput : {true, false}) {
+        Client other;
+        other.color = 0xFFFFFFE0;
+        std::unique_ptr<View> above;
+        {
+            const std::lock_guard main(MainLock::Get());
+            above = desktop->OpenWindow(
+                {.rect = {60, 60, 200, 100}, .borderless = true, .ignoresInput = ignoresInput}, other);
+            above->Show(true);
+        }
+        ASSERT_TRUE(Shows({71, 81}, 0xFFFFFFE0));
+        client.inputs.clear();
+        Do("mousemove 70 80 click 1");
+        const auto& heard = (ignoresInput ? client : other).inputs;
+        EXPECT_TRUE(Becomes([&] { return !heard.empty() && heard.back().kind == Kind::Up; }));
+        EXPECT_EQ(other.inputs.empty(), ignoresInput);
+        Close(above);
     }
-    ASSERT_TRUE(Shows({71, 81}, 0xFFFFFFE0));
-    Do("mousemove 70 80 click 1");
-    EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().kind == Kind::Up; }));
-    EXPECT_TRUE(tip.inputs.empty());
-    Close(above);
 }
 
 // Two rectangles that are too large to reach the server at once.
@@ -631,20 +649,24 @@ TEST_F(ManagedX11DesktopTest, OpensWindowsWhereAsked) {
 TEST_F(ManagedX11DesktopTest, TakesTheKeysOfAListAtAPressElsewhere) { CheckPopup(); }
 
 TEST_F(ManagedX11DesktopTest, AsksWithAnAlert) {
+    const Host host;
     Client client;
     std::unique_ptr<View> view;
     {
         const std::lock_guard main(MainLock::Get());
-        view = desktop->OpenWindow({.rect = {100, 100, 200, 100}}, client);
-        view->Show(true);
+        view = desktop->OpenChild(host.window, {10, 20, 200, 100}, client);
     }
-    ASSERT_TRUE(Shows({101, 101}, 0xFF204060));
+    ASSERT_TRUE(Becomes([&] { return client.paints > 0; }));
     auto answer = AskLater([&] {
         return desktop->AskAlert(
             view.get(),
             {.text = "Delete the preset?", .style = AlertSpec::Style::Warning, .buttons = {"No", "Yes"}});
     });
-    Do("search --sync --onlyvisible --class DialogHelper windowfocus --sync");
+    const std::string alert = Do("search --sync --onlyvisible --class DialogHelper");
+    EXPECT_EQ(
+        host.connection->GetWords(WindowID(std::stoul(alert)), XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW),
+        std::vector<std::uint32_t>{host.window}); // and so stays above it
+    Do("windowfocus --sync " + alert);
     Picture("alert");
     Do("key Tab Return");
     ASSERT_TRUE(IsReady(answer));

@@ -54,6 +54,7 @@ void HostWindowNative::create(void* parentView, const String& newTitle) {
         newView->Attach(desktop->OpenWindow({.rect = ToPlatform(windowRect),
                                              .title = title.GetBytes(),
                                              .borderless = style.borderless,
+                                             .ignoresInput = style.ignoresInput,
                                              .utility = style.utility,
                                              .resizable = style.resizable,
                                              .minimizeButton = style.minimizeButton,
@@ -267,7 +268,6 @@ void HostWindowNative::applySizeLimits() {
     const auto combine = [](checked_value<int> width, checked_value<int> height) {
         return width && height ? std::optional(Platform::Size{*width, *height}) : std::nullopt;
     };
-    // Hosts look for these limits too.
     view->SetLimits(combine(minimumWidth, minimumHeight), combine(maximumWidth, maximumHeight));
 }
 
