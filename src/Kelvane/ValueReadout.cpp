@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <ranges>
+#include <string_view>
 
 namespace Kelvane {
 
@@ -107,30 +108,6 @@ float UpdateReadout(const EnumOrFloatController& controller, Primitive::Label* r
                ? 0
                : (static_cast<float>(index) - static_cast<float>(range.minimum)) /
                      (static_cast<float>(range.maximum) - static_cast<float>(range.minimum));
-}
-
-bool HasMoved(float from, float to) { return !(std::abs(to - from) <= 1e-5f); }
-
-void SetPosition(const EnumOrFloatController& controller, float position, const FloatScale& scale) {
-    if (auto* param = GetFloat(controller)) {
-        const auto range = param->GetRange();
-        const float former = param->GetValue();
-        float value = former;
-        // The ends count however near they are: what is nearly dry isn't dry.
-        if (position <= 0)
-            value = range.minimum;
-        else if (position >= 1)
-            value = range.maximum;
-        else if (HasMoved(scale.ToLogical(former, range), position))
-            value = scale.ToNominal(position, range);
-        if (!std::isnan(value) && value != former)
-            param->Set(value);
-    } else if (auto* choice = GetEnum(controller); choice && !std::isnan(position)) {
-        const double low = choice->GetRange().minimum, high = choice->GetRange().maximum;
-        const unsigned index = ClampIndex(*choice, std::round(position * (high - low) + low));
-        if (index != choice->GetValue())
-            choice->Set(index);
-    }
 }
 
 void ResetToDefault(const EnumOrFloatController& controller) {

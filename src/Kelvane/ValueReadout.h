@@ -42,13 +42,6 @@ std::string FormatFixed(float value, int decimalPlaces);
 float UpdateReadout(const EnumOrFloatController& controller, Primitive::Label* readout,
                     const ReadoutFormat& format);
 
-// Whether the user moves a control by that, both from 0 to 1; less is rounding. What hasn't moved is not
-// written, or the host would record it.
-bool HasMoved(float from, float to);
-
-// Sets the parameter to the value there, unless it is there already. No number changes nothing.
-void SetPosition(const EnumOrFloatController& controller, float position, const FloatScale& scale);
-
 void ResetToDefault(const EnumOrFloatController& controller);
 
 // As a part of the travel from 0 to 1. A number has no steps: 0.

@@ -3,6 +3,7 @@
 #include "Controller/EnumParamMemory.h"
 #include "Controller/FloatParamMemory.h"
 #include "Controller/LoggedParam.h"
+#include "Kelvane/ControlPosition.h"
 #include "Kelvane/Primitive/EditText.h"
 
 #include <gtest/gtest.h>

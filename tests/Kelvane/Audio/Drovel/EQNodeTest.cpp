@@ -111,7 +111,7 @@ TEST_F(EQNodeTest, FollowsAndMovesItsBand) {
     EXPECT_TRUE(bands[1].gain.IsGrabbed());
     GetNode(1).MouseUp(At(from));
     EXPECT_FALSE(bands[1].gain.IsGrabbed() || bands[1].frequency.IsGrabbed());
-    EXPECT_NEAR(bands[1].frequency.GetValue(), 20000, 200);
+    EXPECT_EQ(bands[1].frequency.GetValue(), 20000);
     EXPECT_NEAR(bands[1].gain.GetValue(), -16, 0.3);
     EXPECT_THAT(selection->GetSelectedBands(), ElementsAre(1));
 
@@ -200,7 +200,7 @@ TEST_F(EQNodeTest, SetsTheWidthOfABand) {
     node.MouseDown(At(centre + Point{50, 0}, 1));
     node.MouseMoved(At(centre + Point{17.75F, 0}));
     node.MouseUp(At(centre + Point{17.75F, 0}));
-    EXPECT_NEAR(bands[1].q.GetValue(), 20, 0.01);
+    EXPECT_EQ(bands[1].q.GetValue(), 20);
     EXPECT_TRUE(node.KeyDown(CompositeEvent<KeyboardEvent, ModifierEvent>({39}, {Modifiers::Option})));
     EXPECT_LT(bands[1].q.GetValue(), 20);
     EXPECT_FALSE(node.HitTest({2, 2}));
