@@ -68,7 +68,8 @@ bool IsSameEntry(const std::string& a, const std::string& b);
 std::optional<float> ParseReadoutText(const std::string& text, const std::string& unit);
 // The whole text, always with ".".
 std::optional<float> ParseFloat(const std::string& text);
-// The user's decimal separator will do too.
+// Either decimal separator will do. The one that isn't the user's separates thousands where exactly three
+// digits follow it.
 std::optional<float> ParseNumber(const std::string& text);
 
 // Arrows and page keys step, Home and End go to the highest and lowest value, F2 and the keypad's Enter open
