@@ -111,9 +111,17 @@ TEST_F(EQNodeTest, FollowsAndMovesItsBand) {
     EXPECT_TRUE(bands[1].gain.IsGrabbed());
     GetNode(1).MouseUp(At(from));
     EXPECT_FALSE(bands[1].gain.IsGrabbed() || bands[1].frequency.IsGrabbed());
-    EXPECT_EQ(bands[1].frequency.GetValue(), 20000);
+    EXPECT_NEAR(bands[1].frequency.GetValue(), 20000, 200);
     EXPECT_NEAR(bands[1].gain.GetValue(), -16, 0.3);
     EXPECT_THAT(selection->GetSelectedBands(), ElementsAre(1));
+
+    for (const float way : {-1000.0F, 1000.0F}) {
+        GetNode(1).MouseDown(At(GetCentre(1), 1));
+        GetNode(1).MouseMoved(At(GetCentre(1) + Point{way, -way}));
+        GetNode(1).MouseUp(At(from));
+        EXPECT_EQ(bands[1].frequency.GetValue(), way < 0 ? 20 : 20000);
+        EXPECT_EQ(bands[1].gain.GetValue(), way < 0 ? -30 : 30);
+    }
 
     // A shape without gain stays at 0 dB.
     bands[0].shape.Set(7);
