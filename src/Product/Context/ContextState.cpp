@@ -54,13 +54,14 @@ Util::TypedDictionary OrvelReverbContext::GetAltState() {
 void OrvelReverbContext::OnStateWillChange() {
     if (assistant)
         assistant->SetFollowing(false);
-    endedLearning = EndLearning();
+    stoppedLearners = StopLearners();
 }
 
 void OrvelReverbContext::OnStateChanged(bool isRestored) {
+    const auto stopped = std::exchange(stoppedLearners, {});
     auto* const step = values->GetEnumParam("assistant.state");
     if (!isRestored) {
-        for (const auto& [learner, state] : endedLearning)
+        for (const auto& [learner, state] : stopped)
             learner->Set(state); // goes on where it was
     } else if (step && AssistantState(step->GetValue()) == AssistantState::Learning) {
         // Nobody learns any more, so that its learning step has nothing to show.
