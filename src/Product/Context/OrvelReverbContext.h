@@ -82,7 +82,6 @@ private:
     void SetupOptions();
     void createMainIPCInterface();
     std::vector<String> GetOtherPluginNames();
-    void RenameCopy();
     void ApplyState(const Util::TypedDictionary& state);
     // Tells what each did until then, but for those that did nothing.
     using LearnStates = std::vector<std::pair<Controller::EnumParam*, unsigned>>;
