@@ -126,6 +126,8 @@ TEST_F(HostWindowNativeTest, AsksBeforeTheUserClosesIt) {
 }
 
 TEST_F(HostWindowNativeTest, RemembersItsPlace) {
+    for (const char* key : {"Geometry", "FullScreen"})
+        settings.Remove(String("HostWindowGeometry/Tool Window.") + key);
     const auto open = [&] {
         window->CreateRestoringGeometry(nullptr, "Tools", Rect::At(0, 0, 300, 200), false, true, {}, false,
                                         true);
