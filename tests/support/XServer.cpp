@@ -30,7 +30,10 @@ XServer::~XServer() {
     }
     for (const int output : outputs)
         close(output);
-    setenv("DISPLAY", oldDisplay.c_str(), 1);
+    if (oldDisplay.empty())
+        unsetenv("DISPLAY"); // an empty one is a server that nobody reaches
+    else
+        setenv("DISPLAY", oldDisplay.c_str(), 1);
 }
 
 std::string XServer::Start(std::vector<std::string> command) {

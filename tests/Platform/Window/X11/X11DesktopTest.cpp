@@ -364,6 +364,11 @@ TEST_F(HostedViewTest, GivesTheHostWhatNobodyWants) {
     EXPECT_EQ(client.inputs[4].character, u'a');
     EXPECT_EQ(client.inputs[4].text, "a");
 
+    // A key that xdotool makes for itself has gone again before a busy machine reads it.
+    constexpr xcb_keycode_t spareKey = 254;
+    constexpr xcb_keysym_t deadAcute = 0xFE51;
+    xcb_change_keyboard_mapping(*host.connection, 1, spareKey, 1, &deadAcute);
+    host.Sync();
     client.inputs.clear();
     Do("key dead_acute e Shift+Tab ctrl+z F5 KP_Enter BackSpace");
     EXPECT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::KeyUp) == 9; }));
