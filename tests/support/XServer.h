@@ -11,7 +11,7 @@ namespace TestSupport {
 // Xvfb on a free number, which DISPLAY names while this lives, and xdotool as its user.
 class XServer {
 public:
-    explicit XServer(bool withWindowManager = false);
+    explicit XServer(bool withWindowManager = false, int bitsPerPixel = 24);
     ~XServer();
     XServer(const XServer&) = delete;
     XServer& operator=(const XServer&) = delete;

@@ -8,10 +8,10 @@
 
 #include <poll.h>
 #include <xcb/xcb.h>
+#include <xcb/xcbext.h>
 
 #include <atomic>
 #include <cstdlib>
-#include <cstring>
 #include <ranges>
 #include <utility>
 
@@ -310,17 +310,9 @@ View* X11Desktop::FindView(Point point) {
 
 std::optional<std::uint32_t> X11Desktop::GetPixel(Point point) {
     const Rect pixels = GetPixels({point.x, point.y, 0, 0});
-    const ReplyPointer<xcb_get_image_reply_t> reply(
-        xcb_get_image_reply(*connection,
-                            xcb_get_image(*connection, XCB_IMAGE_FORMAT_Z_PIXMAP, connection->GetRoot(),
-                                          std::int16_t(pixels.x), std::int16_t(pixels.y), 1, 1, ~0u),
-                            nullptr));
+    const auto color = connection->GetPixel({pixels.x, pixels.y});
     RequestService();
-    if (!reply || xcb_get_image_data_length(reply.get()) < 4)
-        return std::nullopt;
-    std::uint32_t color = 0;
-    std::memcpy(&color, xcb_get_image_data(reply.get()), 4);
-    return color | 0xFF000000u;
+    return color;
 }
 
 void X11Desktop::Beep() {

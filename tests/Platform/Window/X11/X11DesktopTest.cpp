@@ -77,10 +77,11 @@ class Host {
 public:
     Host() {
         const std::uint32_t events = XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE;
-        const std::uint32_t values[] = {0x00808080, events};
-        xcb_create_window(*connection, 24, window, connection->GetRoot(), 50, 40, 400, 300, 0,
-                          XCB_WINDOW_CLASS_INPUT_OUTPUT, connection->GetVisual(),
-                          XCB_CW_BACK_PIXEL | XCB_CW_EVENT_MASK, values);
+        const std::uint32_t values[] = {0x00808080, 0, events, connection->GetColorMap()};
+        xcb_create_window(*connection, connection->GetDepth(), window, connection->GetRoot(), 50, 40, 400,
+                          300, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, connection->GetVisual(),
+                          XCB_CW_BACK_PIXEL | XCB_CW_BORDER_PIXEL | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP,
+                          values);
         connection->SetWords(window, connection->GetAtom(Atom::WMState), connection->GetAtom(Atom::WMState),
                              {1, 0});
         connection->SetText(window, connection->GetAtom(Atom::NetName), connection->GetAtom(Atom::UTF8String),
@@ -612,6 +613,25 @@ TEST(X11DesktopLifeTest, ComesBackWithItsServer) {
     const std::lock_guard main(MainLock::Get());
     std::ranges::fill(views, nullptr);
     Desktop::Replace(nullptr);
+}
+
+// As of graphics workstations, of VNC and of older computers.
+TEST(X11DesktopLifeTest, ShowsItsColorsOnScreensWithOthers) {
+    for (const int bitsPerPixel : {15, 16, 30}) {
+        const TestSupport::XServer server(false, bitsPerPixel);
+        Client client;
+        client.color = 0xFFFF0000;
+        std::unique_ptr<View> view;
+        {
+            const std::lock_guard main(MainLock::Get());
+            view = Desktop::Get()->OpenWindow({.rect = {10, 10, 200, 100}, .borderless = true}, client);
+            view->Show(true);
+        }
+        EXPECT_TRUE(TestSupport::ShowsOnScreen({11, 11}, 0xFFFF0000)) << bitsPerPixel;
+        const std::lock_guard main(MainLock::Get());
+        view = nullptr;
+        Desktop::Replace(nullptr);
+    }
 }
 
 class ManagedX11DesktopTest : public X11DesktopTest {
