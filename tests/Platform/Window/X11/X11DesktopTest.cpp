@@ -8,6 +8,7 @@
 #include <support/PeerProcess.h>
 #include <support/PictureFile.h>
 #include <support/Screen.h>
+#include <support/TemporaryFolder.h>
 #include <support/XServer.h>
 #include <xcb/xcb.h>
 
@@ -409,6 +410,27 @@ TEST_F(HostedViewTest, FindsShortcutsOnAKeyboardWithoutLatinLetters) {
     const auto [characters, text] = client.GetTyped();
     EXPECT_EQ(characters, u"фa");
     EXPECT_EQ(text, "ф");
+}
+
+// The server hides the keyboard from those that come through "ssh -X".
+TEST_F(X11DesktopTest, TypesWhereTheServerDoesNotTrustIt) {
+    const TemporaryFolder folder;
+    const std::string keys = folder / "keys";
+    ASSERT_EQ(std::system(("xauth -q -f " + keys + " generate $DISPLAY . untrusted 2>/dev/null").c_str()), 0);
+    setenv("XAUTHORITY", keys.c_str(), 1);
+    desktop = nullptr;
+    desktop = X11Desktop::Open();
+    const Host host;
+    unsetenv("XAUTHORITY"); // the user's own programs are trusted
+    Client client;
+    std::unique_ptr<View> view = desktop->OpenChild(host.window, {10, 20, 200, 100}, client);
+    ASSERT_TRUE(Becomes([&] { return client.paints > 0; }));
+    Do("mousemove 70 80 click 1 key 29");
+    ASSERT_EQ(std::system("setxkbmap de"), 0);
+    Do("key 29 21 26 keydown 108 key 24 keyup 108"); // dead acute and E, AltGr and Q
+    EXPECT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::KeyUp) == 6; }));
+    EXPECT_EQ(client.GetTyped().second, "yzé@");
+    Close(view);
 }
 
 TEST_F(HostedViewTest, FollowsTheUsersScale) {
