@@ -77,4 +77,8 @@ std::string XServer::Do(const std::string& command) const {
     return text;
 }
 
+void XServer::Pause() const { kill(programs.front(), SIGSTOP); }
+
+void XServer::Resume() const { kill(programs.front(), SIGCONT); }
+
 } // namespace TestSupport

@@ -19,6 +19,10 @@ public:
     // With arguments as for xdotool; returns what it prints, without the line's end.
     std::string Do(const std::string& command) const;
 
+    // As a slow line does.
+    void Pause() const;
+    void Resume() const;
+
 private:
     // Returns the first line of a single word that the program prints.
     std::string Start(std::vector<std::string> command);

@@ -112,6 +112,7 @@ private:
     bool ServeEvent();
     bool ServeRelease();
     bool ServePaint();
+    bool HasShownPicture();
     void Handle(Event& event);
     void HandleMessage(const Event& event);
     void HandleProperty(const Event& event);
@@ -149,6 +150,8 @@ private:
     std::deque<Event> events;
     bool isServiceRequested = false;
     bool isGone = false;
+    WindowID paintedView = 0;            // the last one
+    std::optional<unsigned> paintAnswer; // which the server gives once it has that picture
 
     X11View* keyView = nullptr;
     std::uint32_t focusRequest = 0; // events from before it are out of date

@@ -253,6 +253,24 @@ TEST_F(HostedViewTest, ShowsAViewInTheHostsWindow) {
         Becomes([&] { return !client.changes.empty() && client.changes.back() == Change::Destroyed; }));
 }
 
+// Or what the host asks would wait behind all pictures of a moving spectrum.
+TEST_F(HostedViewTest, PaintsAgainWhenTheServerHasTheLastPicture) {
+    const int paints = client.paints;
+    server.Pause();
+    for (int picture = 0; picture < 20; ++picture) {
+        {
+            const std::lock_guard main(MainLock::Get());
+            view->Invalidate({0, 0, 10, 10});
+        }
+        const auto end = std::chrono::steady_clock::now() + 5ms;
+        Becomes([&] { return std::chrono::steady_clock::now() > end; });
+    }
+    EXPECT_EQ(client.paints, paints + 1);
+    client.color = 0xFFFF0000;
+    server.Resume();
+    EXPECT_TRUE(Shows({61, 61}, client.color));
+}
+
 // They may be in another unit than ours.
 TEST_F(HostedViewTest, KeepsTheSizeHintsThatOthersGaveIt) {
     const std::lock_guard main(MainLock::Get());
