@@ -61,8 +61,9 @@ public:
     void RemoveView(X11View& view);
     X11View* FindView(WindowID window) const;
 
-    // False when another program has the mouse. An empty handler gives the input back to the views.
-    bool GrabInput(InputHandler handler, std::uint32_t cursor = 0);
+    // For a view that asks or drags. False when another program has the mouse. An empty handler gives the
+    // input back to the views.
+    bool GrabInput(InputHandler handler, const X11View* view = nullptr, std::uint32_t cursor = 0);
 
     // Returns the one before.
     DragSession* SetDrag(DragSession* newDrag);

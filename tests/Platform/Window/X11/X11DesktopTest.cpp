@@ -431,7 +431,7 @@ TEST_F(HostedViewTest, FindsShortcutsOnAKeyboardWithoutLatinLetters) {
 }
 
 // The server hides the keyboard from those that come through "ssh -X".
-TEST_F(X11DesktopTest, TypesWhereTheServerDoesNotTrustIt) {
+TEST_F(X11DesktopTest, TakesKeysWhereTheServerDoesNotTrustIt) {
     const TemporaryFolder folder;
     const std::string keys = folder / "keys";
     ASSERT_EQ(std::system(("xauth -q -f " + keys + " generate $DISPLAY . untrusted 2>/dev/null").c_str()), 0);
@@ -448,6 +448,13 @@ TEST_F(X11DesktopTest, TypesWhereTheServerDoesNotTrustIt) {
     Do("key 29 21 26 keydown 108 key 24 keyup 108"); // dead acute and E, AltGr and Q
     EXPECT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::KeyUp) == 6; }));
     EXPECT_EQ(client.GetTyped().second, "yzé@");
+
+    auto answer = AskLater([&] { return desktop->AskMenu(*view, {100, 100}, {{.label = "Copy", .id = 3}}); });
+    EXPECT_TRUE(Becomes([&] {
+        Do("key Down Return");
+        return answer.wait_for(0s) == std::future_status::ready;
+    }));
+    EXPECT_EQ(answer.get(), 3u);
     Close(view);
 }
 
