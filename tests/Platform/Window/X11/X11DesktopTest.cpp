@@ -679,6 +679,43 @@ TEST_F(ManagedX11DesktopTest, AsksWithAnAlert) {
     EXPECT_EQ(answer.get(), std::nullopt);
 }
 
+TEST_F(ManagedX11DesktopTest, AsksWithMenusWhereDialogsDontRun) {
+    Client client;
+    std::unique_ptr<View> view;
+    {
+        const std::lock_guard main(MainLock::Get());
+        view = desktop->OpenWindow({.rect = {300, 200, 500, 300}}, client);
+        view->Show(true);
+    }
+    const auto isMenuShown = [&] { return Shows({550, 300}, 0xFF566068); }; // its border
+    for (const char* const program : {"/no/such/program", "/bin/true"}) {
+        DialogProcess::SetProgram(program);
+        auto answer = AskLater([&] {
+            return desktop->AskAlert(view.get(),
+                                     {.text = "Delete the preset?\nIt is the only one of its kind, "
+                                              "and nobody will ever be able to make it anew.",
+                                      .buttons = {"No", "Yes"}});
+        });
+        ASSERT_TRUE(isMenuShown());
+        Picture("alert-menu");
+        Do("key Down Down Return");
+        ASSERT_TRUE(IsReady(answer));
+        EXPECT_EQ(answer.get(), 1u);
+
+        std::optional<std::vector<std::string>> files;
+        answer = AskLater([&] {
+            files = desktop->AskFiles(view.get(), {.title = "Open"});
+            return std::optional(0u);
+        });
+        ASSERT_TRUE(isMenuShown());
+        Picture("no-panel");
+        Do("key Escape");
+        ASSERT_TRUE(IsReady(answer));
+        EXPECT_FALSE(files);
+    }
+    Close(view);
+}
+
 // The host's toolkit shares the process with our connection.
 TEST_F(ManagedX11DesktopTest, LivesInAHostWithAnOlderToolkit) {
     if (!CAN_GTK_HOST_EMBED)
