@@ -8,10 +8,13 @@
 #include <support/PeerProcess.h>
 #include <support/PictureFile.h>
 #include <support/Screen.h>
+#include <support/TemporaryFolder.h>
 #include <support/XServer.h>
 #include <xcb/xcb.h>
 
 #include <algorithm>
+#include <filesystem>
+#include <fstream>
 #include <future>
 #include <mutex>
 #include <thread>
@@ -677,6 +680,41 @@ TEST_F(ManagedX11DesktopTest, AsksWithAnAlert) {
     Close(view);
     ASSERT_TRUE(IsReady(answer));
     EXPECT_EQ(answer.get(), std::nullopt);
+}
+
+// A window manager may put a window above alerts that it has known for longer.
+TEST_F(ManagedX11DesktopTest, AlertsOnceTheWindowIsOpen) {
+    const TemporaryFolder folder;
+    const std::string program = folder / "dialog", trace = folder / "trace";
+    std::ofstream(program) << "#!/bin/sh\ntouch " << trace;
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    DialogProcess::SetProgram(program);
+
+    struct SlowClient : Client {
+        Pixels Paint(std::span<const Rect> rects) override {
+            std::this_thread::sleep_for(300ms);
+            isTooEarly |= paints == 0 && std::filesystem::exists(trace);
+            return Client::Paint(rects);
+        }
+
+        std::string trace;
+        bool isTooEarly = false;
+    } client;
+
+    client.trace = trace;
+    std::unique_ptr<View> view;
+    {
+        const std::lock_guard main(MainLock::Get());
+        view = desktop->OpenWindow({.rect = {300, 200, 500, 300}}, client);
+    }
+    auto answer = AskLater([&] {
+        view->Show(true);
+        return desktop->AskAlert(view.get(), {.text = "Something is missing."});
+    });
+    EXPECT_TRUE(Becomes([&] { return std::filesystem::exists(trace); }));
+    EXPECT_FALSE(client.isTooEarly);
+    Close(view);
+    ASSERT_TRUE(IsReady(answer));
 }
 
 TEST_F(ManagedX11DesktopTest, AsksWithMenusWhereDialogsDontRun) {
