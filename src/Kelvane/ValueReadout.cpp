@@ -87,13 +87,13 @@ bool IsFollowedByThreeDigits(std::string_view number, std::size_t place) {
 }
 
 // A typed number with a "." alone. Keyboards often have the other decimal sign than the desktop's language,
-// so both will do. The foreign one separates thousands where exactly three digits follow it.
+// so both will do. A comma that isn't the user's separates thousands where exactly three digits follow it.
 std::string UsePoint(const std::string& number) {
     const std::size_t last = number.find_last_of(".,");
     if (last == std::string::npos)
         return number;
     const bool isOnlySign = number.find_first_of(".,") == last;
-    const bool isForeign = number[last] != (String::DecimalSeparator == ',' ? ',' : '.');
+    const bool isForeign = number[last] == ',' && String::DecimalSeparator != ',';
     const bool hasThousands =
         number.find_first_of("123456789") < last && IsFollowedByThreeDigits(number, last);
     const bool isDecimal = isOnlySign ? !(isForeign && hasThousands) : number.find(number[last]) == last;

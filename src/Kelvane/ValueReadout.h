@@ -68,7 +68,7 @@ bool IsSameEntry(const std::string& a, const std::string& b);
 std::optional<float> ParseReadoutText(const std::string& text, const std::string& unit);
 // The whole text, always with ".".
 std::optional<float> ParseFloat(const std::string& text);
-// Either decimal separator will do. The one that isn't the user's separates thousands where exactly three
+// Either decimal separator will do. A comma that isn't the user's separates thousands where exactly three
 // digits follow it.
 std::optional<float> ParseNumber(const std::string& text);
 
