@@ -189,10 +189,10 @@ TEST_F(EditorTest, LeavesAWindowOfItsOwnToTheUser) {
     for (const auto& size : {EditorSize{900, 700}, FakeCore::initial}) { // the corner, with the edge between
         auto request = size;
         core().CallHost(HostCall::ResizeEditor, &request);
-        EXPECT_EQ(GetWindowSize(), size);
+        EXPECT_EQ(core().size, size);
         ResizeWindow(850, 650);
         Idle();
-        EXPECT_EQ(GetWindowSize(), (EditorSize{850, 650}));
+        EXPECT_EQ(core().size, size); // it sees by itself what the user does
     }
     EXPECT_THAT(sizes, IsEmpty());
     xcb_destroy_window(connection, core().window);

@@ -796,6 +796,7 @@ TEST_F(ManagedX11DesktopTest, AsksWithMenusWhereDialogsDontRun) {
         view = desktop->OpenWindow({.rect = {300, 200, 500, 300}}, client);
         view->Show(true);
     }
+    ASSERT_TRUE(Shows({301, 201}, 0xFF204060));                             // where its manager leaves it
     const auto isMenuShown = [&] { return Shows({550, 300}, 0xFF566068); }; // its border
     for (const char* const program : {"/no/such/program", "/bin/true"}) {
         DialogProcess::SetProgram(program);
