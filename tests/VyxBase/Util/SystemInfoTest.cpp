@@ -55,6 +55,47 @@ TEST(SpecialFolders, FollowTheEnvironment) {
     EXPECT_FALSE(Util::GetUserDocumentsFolder().IsNull());
 }
 
+TEST(SpecialFolders, CallDocumentsAsTheDesktopDoes) {
+    const TemporaryFolder folder;
+    const Variable home("HOME"), settings("XDG_CONFIG_HOME");
+    const std::string own = folder / "home";
+    home.Set(own.c_str());
+
+    const struct {
+        const char* file;
+        std::string documents;
+    } cases[] = {{"# It is written by xdg-user-dirs-update\nXDG_DESKTOP_DIR=\"$HOME/Desktop\"\n"
+                  "XDG_DOCUMENTS_DIR=\"$HOME/Dokumente\"\nXDG_MUSIC_DIR=\"$HOME/Musik\"\n",
+                  own + "/Dokumente/"},
+                 {"XDG_DOCUMENTS_DIR=\"/data/Mes \\\"documents\\\" \\$1\"", "/data/Mes \"documents\" $1/"},
+                 {"XDG_DOCUMENTS_DIR=\"$HOME/\"", own + "/"}, // for those who want none
+                 {"XDG_DOCUMENTS_DIR=\"$HOME\"", own + "/"},
+                 {"#XDG_DOCUMENTS_DIR=\"$HOME/Dokumente\"", own + "/Documents/"},
+                 {"XDG_DOCUMENTS_DIR=\"$HOMELESS\"\nXDG_DOCUMENTS_DIR=\"Dokumente\"", own + "/Documents/"},
+                 {"XDG_DOCUMENTS_DIR=\"$HOME/Dokum", own + "/Documents/"},
+                 {"XDG_DOCUMENTS_DIR=\"$HOME/Dokum\\", own + "/Documents/"},
+                 {"XDG_DOCUMENTS_DIR=\"\"", own + "/Documents/"},
+                 {"\xFF\xFE", own + "/Documents/"}};
+
+    for (const std::string place : {"/.config", "/elsewhere"}) {
+        settings.Set(place == "/.config" ? nullptr : (own + place).c_str());
+        EXPECT_EQ(Util::GetUserDocumentsFolder().GetText().GetBytes(), own + "/Documents/");
+        std::filesystem::create_directories(own + place);
+        for (const auto& [file, documents] : cases) {
+            std::ofstream(own + place + "/user-dirs.dirs") << file;
+            EXPECT_EQ(Util::GetUserDocumentsFolder().GetText().GetBytes(), documents) << file;
+        }
+    }
+
+    // What the user has already stays.
+    std::ofstream(own + "/elsewhere/user-dirs.dirs") << cases[0].file;
+    EXPECT_EQ(Util::FindDocumentsSubfolder("Maker/Presets").GetText().GetBytes(),
+              own + "/Dokumente/Maker/Presets/");
+    std::filesystem::create_directories(own + "/Documents/Maker/Presets");
+    EXPECT_EQ(Util::FindDocumentsSubfolder("Maker/Presets").GetText().GetBytes(),
+              own + "/Documents/Maker/Presets/");
+}
+
 TEST(SpecialFolders, FindWhatWasInstalledForTheUserFirst) {
     const TemporaryFolder folder;
     const Variable userData("XDG_DATA_HOME"), sharedData("XDG_DATA_DIRS");
