@@ -122,8 +122,15 @@ TEST(SpecialFolders, FindTheBundleAroundTheCode) {
     EXPECT_EQ(std::filesystem::canonical(Util::GetPluginBundlePath().GetBytes()), program.parent_path());
 }
 
+// Of the library with cos(), whose folder is named for the processor.
+std::string GetMathLibrary() {
+    Dl_info info = {};
+    dladdr(dlsym(RTLD_DEFAULT, "cos"), &info);
+    return info.dli_fname;
+}
+
 TEST(DynamicLibrary, FindsFunctionsByName) {
-    DynamicLibrary library(FilePath("/lib/x86_64-linux-gnu/libm.so.6"), DynamicLibrary::Kind::Library);
+    DynamicLibrary library(FilePath(String(GetMathLibrary())), DynamicLibrary::Kind::Library);
     EXPECT_EQ(library.GetSymbol("cos"), nullptr);
     ASSERT_TRUE(library.Open());
     EXPECT_TRUE(library.Open());
@@ -143,7 +150,7 @@ TEST(DynamicLibrary, LoadsTheModuleInsideABundle) {
     std::filesystem::create_directories(folder / "My Bundle 3.bundle/Contents/Linux");
     EXPECT_TRUE(bundle.Open());
     EXPECT_EQ(bundle.GetSymbol("cos"), nullptr);
-    std::filesystem::create_symlink("/lib/x86_64-linux-gnu/libm.so.6",
+    std::filesystem::create_symlink(GetMathLibrary(),
                                     folder / "My Bundle 3.bundle/Contents/Linux/My Bundle 3.so");
     EXPECT_NE(bundle.GetSymbol("cos"), nullptr);
     bundle.Close();
