@@ -174,7 +174,10 @@ void X11Desktop::SettleFocus() {
     isFocusInDoubt = false;
     const WindowID focus = GetFocus();
     if (X11View* const asking = GetAsking(); asking && FindView(focus) != asking) {
-        if (focus != 0 && connection->FindTopLevel(focus) == asking->GetTopLevel())
+        pointer.DoubtPlace();
+        // Under Wayland nothing else tells of a press on the title of the host's window, which closes a list.
+        const bool hasUserLeft = !GetTextEdit() && !FindView(GetMouse());
+        if (!hasUserLeft && focus != 0 && connection->FindTopLevel(focus) == asking->GetTopLevel())
             return GrabKeysFor(*asking);
         if (const TextEdit* const edit = GetTextEdit())
             edit->field->Accept();

@@ -241,6 +241,10 @@ protected:
         const std::function<void()> ways[] = {
             [&] { pressAt(30, 30); }, [&] { pressAt(250, 150); }, // in the host's window
             [&] { pressAt(1000, 600); },
+            [&] { // on the title of the host's window under Wayland, which tells of no press there
+                Do("mousemove 5 5");
+                host.TakeFocus();
+            },
             [&] { Do("windowmove --sync " + std::to_string(host.window) + " 150 90"); }};
         for (const auto& goOn : ways) {
             open();
