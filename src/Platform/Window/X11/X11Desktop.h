@@ -147,6 +147,7 @@ private:
     X11View* GetAsking();
     void FollowAsking();
     void GrabKeysFor(const X11View& asking);
+    void GrabRefusedKeys();
     void HandleHostMoved(WindowID window);
 
     X11View* FindOwner(View* owner) const;

@@ -214,6 +214,7 @@ void X11Desktop::RequestKeysFor(X11View& view) {
     isFocusInDoubt = false;
     RequestService();
     SetKeyView(&view);
+    GrabRefusedKeys();
 }
 
 void X11Desktop::SetKeyView(X11View* view) {
@@ -266,6 +267,15 @@ void X11Desktop::GrabKeysFor(const X11View& asking) {
                                         XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
     xcb_discard_reply(*connection, grab.sequence);
     areKeysGrabbed = true;
+}
+
+// A server that doesn't trust the host leaves them with its window, and tells nothing of it.
+void X11Desktop::GrabRefusedKeys() {
+    X11View* const asking = GetAsking();
+    const WindowID focus = asking && asking->IsInHost() ? GetFocus() : 0;
+    if (focus != 0 && focus != asking->GetWindow() &&
+        connection->FindTopLevel(focus) == asking->GetTopLevel())
+        GrabKeysFor(*asking);
 }
 
 // A list would stay behind.

@@ -528,6 +528,15 @@ TEST_F(X11DesktopTest, TakesKeysWhereTheServerDoesNotTrustIt) {
         return answer.wait_for(0s) == std::future_status::ready;
     }));
     EXPECT_EQ(answer.get(), 3u);
+
+    // It also leaves the keys where the window manager gave them. The mouse needn't stay.
+    Do("windowfocus --sync " + std::to_string(host.window) + " mousemove 70 80 click 1");
+    auto text = AskLater([&] { return desktop->AskText(*view, {.text = "1", .centre = {100, 50}}); });
+    ASSERT_TRUE(Becomes([&] { return host.AreKeysGrabbed(); }));
+    Do("mousemove 600 500 key 7 key Return");
+    ASSERT_TRUE(IsReady(text));
+    EXPECT_EQ(text.get(), "7");
+    EXPECT_TRUE(Becomes([&] { return !host.AreKeysGrabbed(); }));
     Close(view);
 }
 
