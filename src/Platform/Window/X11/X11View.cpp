@@ -42,6 +42,8 @@ X11View::~X11View() {
     if (window != 0)
         xcb_destroy_window(connection, window);
     xcb_flush(connection); // the host may destroy the parent right after
+    // Events of other views, and the answer that their painting waits for, may have been read meanwhile.
+    desktop.RequestService();
 }
 
 std::uint32_t X11View::ClampSize(int pixels) { return std::uint32_t(std::clamp(pixels, 1, 32767)); }

@@ -271,6 +271,24 @@ TEST_F(HostedViewTest, PaintsAgainWhenTheServerHasTheLastPicture) {
     EXPECT_TRUE(Shows({61, 61}, client.color));
 }
 
+// Sending reads what has arrived, so that the connection itself has no news any more.
+TEST_F(HostedViewTest, HearsOfWhatHappensWhileAnotherViewCloses) {
+    Client otherClient;
+    auto other = desktop->OpenWindow({.rect = {300, 200, 20, 10}, .borderless = true}, otherClient);
+    RunLoop::Manual loop;
+    const auto step = [&] {
+        for (int i = 0; i < 20; ++i)
+            loop.Step();
+    };
+    step();
+    client.inputs.clear();
+    server.Do("mousemove 100 100 click 1");
+    host.Sync();
+    Close(other);
+    step();
+    EXPECT_FALSE(client.inputs.empty());
+}
+
 // They may be in another unit than ours.
 TEST_F(HostedViewTest, KeepsTheSizeHintsThatOthersGaveIt) {
     const std::lock_guard main(MainLock::Get());
