@@ -134,6 +134,7 @@ private:
 
     X11View* FindOwner(View* owner) const;
     static bool WaitFor(DialogProcess& dialog, X11View* owner);
+    std::optional<unsigned> AskAlertByMenu(X11View& owner, const AlertSpec& alert);
 
     void UpdateScreenSize();
     void ReadScale();

@@ -45,6 +45,9 @@ public:
     // False for what the client left to the host. The view may be dead afterwards.
     bool Deliver(const Input& input);
 
+    // Shown, but the server hasn't heard of it.
+    bool IsOpening() const { return window != 0 && visible && !mapped; }
+
     bool NeedsPaint() const;
     void Paint();
     void InvalidateAll();

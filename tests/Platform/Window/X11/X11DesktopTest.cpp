@@ -13,6 +13,8 @@
 #include <xcb/xcb.h>
 
 #include <algorithm>
+#include <filesystem>
+#include <fstream>
 #include <future>
 #include <mutex>
 #include <thread>
@@ -767,6 +769,79 @@ TEST_F(ManagedX11DesktopTest, AsksWithAnAlert) {
     Close(view);
     ASSERT_TRUE(IsReady(answer));
     EXPECT_EQ(answer.get(), std::nullopt);
+}
+
+// A window manager may put a window above alerts that it has known for longer.
+TEST_F(ManagedX11DesktopTest, AlertsOnceTheWindowIsOpen) {
+    const TemporaryFolder folder;
+    const std::string program = folder / "dialog", trace = folder / "trace";
+    std::ofstream(program) << "#!/bin/sh\ntouch " << trace;
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    DialogProcess::SetProgram(program);
+
+    struct SlowClient : Client {
+        Pixels Paint(std::span<const Rect> rects) override {
+            std::this_thread::sleep_for(300ms);
+            isTooEarly |= paints == 0 && std::filesystem::exists(trace);
+            return Client::Paint(rects);
+        }
+
+        std::string trace;
+        bool isTooEarly = false;
+    } client;
+
+    client.trace = trace;
+    std::unique_ptr<View> view;
+    {
+        const std::lock_guard main(MainLock::Get());
+        view = desktop->OpenWindow({.rect = {300, 200, 500, 300}}, client);
+    }
+    auto answer = AskLater([&] {
+        view->Show(true);
+        return desktop->AskAlert(view.get(), {.text = "Something is missing."});
+    });
+    EXPECT_TRUE(Becomes([&] { return std::filesystem::exists(trace); }));
+    EXPECT_FALSE(client.isTooEarly);
+    Close(view);
+    ASSERT_TRUE(IsReady(answer));
+}
+
+TEST_F(ManagedX11DesktopTest, AsksWithMenusWhereDialogsDontRun) {
+    Client client;
+    std::unique_ptr<View> view;
+    {
+        const std::lock_guard main(MainLock::Get());
+        view = desktop->OpenWindow({.rect = {300, 200, 500, 300}}, client);
+        view->Show(true);
+    }
+    ASSERT_TRUE(Shows({301, 201}, 0xFF204060));                             // where its manager leaves it
+    const auto isMenuShown = [&] { return Shows({550, 300}, 0xFF566068); }; // its border
+    for (const char* const program : {"/no/such/program", "/bin/true"}) {
+        DialogProcess::SetProgram(program);
+        auto answer = AskLater([&] {
+            return desktop->AskAlert(view.get(),
+                                     {.text = "Delete the preset?\nIt is the only one of its kind, "
+                                              "and nobody will ever be able to make it anew.",
+                                      .buttons = {"No", "Yes"}});
+        });
+        ASSERT_TRUE(isMenuShown());
+        Picture("alert-menu");
+        Do("key Down Down Return");
+        ASSERT_TRUE(IsReady(answer));
+        EXPECT_EQ(answer.get(), 1u);
+
+        std::optional<std::vector<std::string>> files;
+        answer = AskLater([&] {
+            files = desktop->AskFiles(view.get(), {.title = "Open"});
+            return std::optional(0u);
+        });
+        ASSERT_TRUE(isMenuShown());
+        Picture("no-panel");
+        Do("key Escape");
+        ASSERT_TRUE(IsReady(answer));
+        EXPECT_FALSE(files);
+    }
+    Close(view);
 }
 
 // The host's toolkit shares the process with our connection.
