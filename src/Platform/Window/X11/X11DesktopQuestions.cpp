@@ -47,11 +47,13 @@ std::optional<std::string> X11Desktop::AskText(View& view, const TextFieldSpec& 
         return std::nullopt;
     field.SetView(fieldView.get());
     textEdits.push_back({&field, static_cast<X11View*>(fieldView.get()), static_cast<X11View*>(&view)});
+    FollowAsking();
     const Question question(*this, [&] { return field.Describe(); });
     pointer.ForgetClicks(); // a click in the field is the first one
     view.TakeKeys();
     const bool isAnswered = view.Wait([&] { return field.IsDone(); });
     std::erase_if(textEdits, [&](const TextEdit& edit) { return edit.field == &field; });
+    FollowAsking();
     pointer.DoubtHover();
     RequestService();
     return isAnswered ? field.GetResult() : std::nullopt;

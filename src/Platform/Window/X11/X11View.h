@@ -30,6 +30,8 @@ public:
 
     bool IsPopup() const { return popup; }
 
+    bool IsVisible() const { return visible; }
+
     // The one that the window manager knows.
     WindowID GetTopLevel();
 
