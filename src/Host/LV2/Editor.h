@@ -56,6 +56,7 @@ private:
 
     void SendParameters();
     void SendUnchangedValue();
+    Size GetSize();
     void ResizeHost();
     Size ToHost(const Size& points) const;
     void FindPlace();
@@ -89,5 +90,6 @@ private:
     std::mutex mutex; // never held while host or core are called
     Size size{};      // in points, as all sizes of the core
     bool isResizePending = false;
+    bool hasPlace = false; // before, only the first size is right
     std::vector<HostRecords::ParameterNotification> notifications;
 };

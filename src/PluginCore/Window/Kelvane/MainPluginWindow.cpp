@@ -41,12 +41,8 @@ MainPluginWindow::MainPluginWindow(std::shared_ptr<UI::Canvas> windowCanvas,
                                         "UI/png/resize_handle_hover.png");
     KeepHandleInCorner();
     resizeHandle->SetVisible(isResizePending);
-    frame.GetRectChangedSignal().Connect(*resizeOverlay, [this] {
-        KeepHandleInCorner();
-        // Until then the host's own idea of the size would replace the one to restore.
-        if (!isResizePending && GetFrame().GetSize() != size)
-            StoreSize(GetFrame().GetSize());
-    });
+    // No size to keep: a host passes through some that it doesn't stay at. That one it tells.
+    frame.GetRectChangedSignal().Connect(*resizeOverlay, [this] { KeepHandleInCorner(); });
     resizeHandle->GetDragSignal().Connect(*this, [this](const UI::Point& distance) {
         if (distance == UI::Point() || !CanResize())
             return;
@@ -71,22 +67,24 @@ void MainPluginWindow::Tick() {
     if (!isResizePending)
         return;
     const auto lifetime = GetToken();
-    RequestSize(size);
+    const bool isServed = RequestSize(size);
     if (!lifetime.expired())
-        isResizePending = false;
+        isResizePending = !isServed;
 }
 
 // The host may answer by telling the editor its new size, which ends up in OnSizeSet.
-void MainPluginWindow::RequestSize(UI::Size newSize) {
+bool MainPluginWindow::RequestSize(UI::Size newSize) {
     if (isRequesting)
-        return;
+        return false;
     const auto lifetime = GetToken();
     isRequesting = true;
-    GetPlugin().RequestEditorResize({newSize.m_xWidth, newSize.m_yHeight});
+    const bool isServed = GetPlugin().RequestEditorResize({newSize.m_xWidth, newSize.m_yHeight}) == 0;
     if (lifetime.expired())
-        return;
+        return false;
     isRequesting = false;
-    StoreSize(GetFrame().GetSize());
+    if (isServed)
+        StoreSize(GetFrame().GetSize());
+    return isServed;
 }
 
 void MainPluginWindow::OnSizeSet(UI::Size newSize) {
