@@ -1,6 +1,7 @@
 #include "Kelvane/ParamControl.h"
 
 #include "Canvas/UI/Window.h"
+#include "Kelvane/ControlPosition.h"
 #include "Kelvane/Primitive/EditText.h"
 #include "Kelvane/View.h"
 

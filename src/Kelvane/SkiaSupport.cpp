@@ -1,7 +1,6 @@
 #include "Kelvane/SkiaSupport.h"
 
 #include <cmath>
-#include <map>
 
 namespace Kelvane {
 
@@ -13,24 +12,6 @@ std::uint32_t ToByte(float component) {
     return std::abs(scaled) < 1e9F ? static_cast<std::uint32_t>(static_cast<int>(scaled)) & 255 : 0;
 }
 
-constexpr const char* FallbackFamily = "Arial Unicode MS";
-constexpr std::size_t KnownFallbacks = 1000; // texts of hosts and users
-
-// This system has no font of that name, but another one with the characters may do. What was found is kept.
-Platform::Graphics::TypefacePointer FindFallback(const std::string& text, bool isItalic) {
-    using Found = std::map<std::pair<std::string, bool>, Platform::Graphics::TypefacePointer>;
-    static auto& known = *new Found;
-    if (known.size() >= KnownFallbacks)
-        known.clear();
-    const auto [found, isNew] = known.try_emplace({text, isItalic});
-    if (!isNew)
-        return found->second;
-    for (const auto& [other, typeface] : known)
-        if (typeface && other.second == isItalic && typeface->HasAllCharacters(text))
-            return found->second = typeface;
-    return found->second = Platform::Graphics::Typeface::FromCharacters(text, FallbackFamily, 400, isItalic);
-}
-
 } // namespace
 
 const std::string& DrawsWithSkia::PrepareText(const std::string& text, Platform::Graphics::Font& font,
@@ -38,8 +19,7 @@ const std::string& DrawsWithSkia::PrepareText(const std::string& text, Platform:
     if (!font.typeface || font.typeface->HasAllCharacters(text))
         return text;
     displayText = PrecomposedUTF8(text);
-    if (auto fallback = FindFallback(text, typeface.style == 1))
-        font.typeface = std::move(fallback);
+    font = font.ForText(text, typeface.style == 1);
     return displayText;
 }
 

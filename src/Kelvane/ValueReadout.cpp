@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <ranges>
+#include <string_view>
 
 namespace Kelvane {
 
@@ -81,6 +82,33 @@ float GetStepFactor(const Event& event) {
            (HasModifier(event, Modifiers::CommandOrControl) ? 0.1f : 1.f);
 }
 
+bool IsFollowedByThreeDigits(std::string_view number, std::size_t place) {
+    return std::min(number.find_first_not_of("0123456789", place + 1), number.size()) == place + 4;
+}
+
+// A typed number with a "." alone. Keyboards often have the other decimal sign than the desktop's language,
+// so both will do. A comma that isn't the user's separates thousands where exactly three digits follow it.
+std::string UsePoint(const std::string& number) {
+    const std::size_t last = number.find_last_of(".,");
+    if (last == std::string::npos)
+        return number;
+    const bool isOnlySign = number.find_first_of(".,") == last;
+    const bool isForeign = number[last] == ',' && String::DecimalSeparator != ',';
+    const bool hasThousands =
+        number.find_first_of("123456789") < last && IsFollowedByThreeDigits(number, last);
+    const bool isDecimal = isOnlySign ? !(isForeign && hasThousands) : number.find(number[last]) == last;
+
+    std::string plain;
+    for (std::size_t i = 0; i < number.size(); ++i)
+        if (number[i] != '.' && number[i] != ',')
+            plain += number[i];
+        else if (i == last && isDecimal)
+            plain += '.';
+        else if (!IsFollowedByThreeDigits(number, i))
+            return number; // which is none
+    return plain;
+}
+
 } // namespace
 
 std::string FormatFixed(float value, int decimalPlaces) {
@@ -107,30 +135,6 @@ float UpdateReadout(const EnumOrFloatController& controller, Primitive::Label* r
                ? 0
                : (static_cast<float>(index) - static_cast<float>(range.minimum)) /
                      (static_cast<float>(range.maximum) - static_cast<float>(range.minimum));
-}
-
-bool HasMoved(float from, float to) { return !(std::abs(to - from) <= 1e-5f); }
-
-void SetPosition(const EnumOrFloatController& controller, float position, const FloatScale& scale) {
-    if (auto* param = GetFloat(controller)) {
-        const auto range = param->GetRange();
-        const float former = param->GetValue();
-        float value = former;
-        // The ends count however near they are: what is nearly dry isn't dry.
-        if (position <= 0)
-            value = range.minimum;
-        else if (position >= 1)
-            value = range.maximum;
-        else if (HasMoved(scale.ToLogical(former, range), position))
-            value = scale.ToNominal(position, range);
-        if (!std::isnan(value) && value != former)
-            param->Set(value);
-    } else if (auto* choice = GetEnum(controller); choice && !std::isnan(position)) {
-        const double low = choice->GetRange().minimum, high = choice->GetRange().maximum;
-        const unsigned index = ClampIndex(*choice, std::round(position * (high - low) + low));
-        if (index != choice->GetValue())
-            choice->Set(index);
-    }
 }
 
 void ResetToDefault(const EnumOrFloatController& controller) {
@@ -221,20 +225,16 @@ std::optional<float> ParseFloat(const std::string& text) {
     return rest.empty() ? number : std::nullopt;
 }
 
-std::optional<float> ParseNumber(const std::string& text) {
-    const auto number = ParseFloat(text);
-    if (number || String::DecimalSeparator != ',')
-        return number;
-    std::string withPoint = text;
-    std::ranges::replace(withPoint, ',', '.');
-    return ParseFloat(withPoint);
-}
+std::optional<float> ParseNumber(const std::string& text) { return ParseFloat(UsePoint(text)); }
 
 std::optional<float> ParseReadoutText(const std::string& text, const std::string& unit) {
     const String typed = String(text).ToLower().Simplified();
     const String lowerUnit = String(unit).ToLower();
     const auto read = [&typed](const String& ending, float factor) {
-        return static_cast<float>(typed.ReplaceAll(ending, "").ToDouble().value_or(0)) * factor;
+        String number = typed.ReplaceAll(ending, "");
+        if (factor == 1) // nobody writes thousands of thousands: "1,250k" is 1250
+            number = String(UsePoint(number.GetBytes()));
+        return static_cast<float>(number.ToDouble().value_or(0)) * factor;
     };
     if (typed.EndsWith("k"))
         return read("k", 1000);

@@ -42,13 +42,6 @@ std::string FormatFixed(float value, int decimalPlaces);
 float UpdateReadout(const EnumOrFloatController& controller, Primitive::Label* readout,
                     const ReadoutFormat& format);
 
-// Whether the user moves a control by that, both from 0 to 1; less is rounding. What hasn't moved is not
-// written, or the host would record it.
-bool HasMoved(float from, float to);
-
-// Sets the parameter to the value there, unless it is there already. No number changes nothing.
-void SetPosition(const EnumOrFloatController& controller, float position, const FloatScale& scale);
-
 void ResetToDefault(const EnumOrFloatController& controller);
 
 // As a part of the travel from 0 to 1. A number has no steps: 0.
@@ -75,7 +68,8 @@ bool IsSameEntry(const std::string& a, const std::string& b);
 std::optional<float> ParseReadoutText(const std::string& text, const std::string& unit);
 // The whole text, always with ".".
 std::optional<float> ParseFloat(const std::string& text);
-// The user's decimal separator will do too.
+// Either decimal separator will do. A comma that isn't the user's separates thousands where exactly three
+// digits follow it.
 std::optional<float> ParseNumber(const std::string& text);
 
 // Arrows and page keys step, Home and End go to the highest and lowest value, F2 and the keypad's Enter open

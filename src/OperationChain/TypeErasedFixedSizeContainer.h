@@ -18,7 +18,6 @@ public:
 
     // Throws std::bad_alloc for a callable that doesn't fit: nothing is ever put on the heap.
     template <std::invocable Function>
-
         requires(!std::same_as<std::remove_cvref_t<Function>, TypeErasedFixedSizeContainer>)
     explicit TypeErasedFixedSizeContainer(Function&& function) {
         using Stored = std::decay_t<Function>;

@@ -1,17 +1,20 @@
 #include "Host/LV2Instance.h"
 
 #include <lv2/atom/forge.h>
+#include <lv2/port-groups/port-groups.h>
 #include <lv2/time/time.h>
 
 #include <algorithm>
 #include <cmath>
 #include <optional>
 #include <random>
+#include <set>
 #include <sstream>
 #include <string>
 
 using TestSupport::LV2Host;
 using TestSupport::LV2Instance;
+using TestSupport::Node;
 
 namespace {
 
@@ -119,6 +122,26 @@ TEST_F(LV2HostTest, KeepsThePortsOfOldProjects) {
         const LilvPort* const port = lilv_plugin_get_port_by_index(plugin, index);
         ASSERT_TRUE(port) << symbol;
         EXPECT_EQ(lilv_node_as_string(lilv_port_get_symbol(plugin, port)), symbol) << index;
+    }
+}
+
+// Without it GStreamer offers no plug-in that has more than one port a side.
+TEST_F(LV2HostTest, HasAStereoGroupOfPortsOnEachSide) {
+    const auto node = [this](const char* uri) { return Node(lilv_new_uri(host.GetWorld(), uri)); };
+    std::uint32_t index = 0;
+    for (const char* const side : {LV2_CORE__InputPort, LV2_CORE__OutputPort}) {
+        std::set<std::string> groups;
+        for (const char* const channel : {LV2_PORT_GROUPS__left, LV2_PORT_GROUPS__right}) {
+            const LilvPort* const port =
+                lilv_plugin_get_port_by_designation(host.GetPlugin(), node(side).get(), node(channel).get());
+            ASSERT_TRUE(port) << side << channel;
+            EXPECT_EQ(lilv_port_get_index(host.GetPlugin(), port), index++);
+            const Node group(lilv_port_get(host.GetPlugin(), port, node(LV2_PORT_GROUPS__group).get()));
+            groups.insert(lilv_node_as_string(group.get()));
+            EXPECT_TRUE(lilv_world_ask(host.GetWorld(), group.get(), node(LILV_NS_RDF "type").get(),
+                                       node(LV2_PORT_GROUPS__StereoGroup).get()));
+        }
+        EXPECT_EQ(groups.size(), 1u);
     }
 }
 

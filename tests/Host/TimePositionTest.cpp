@@ -79,6 +79,15 @@ TEST_F(TimePositionTest, CountsWhatTheHostDoesNotTell) {
     EXPECT_GE(later, first);
     EXPECT_GE(context.samplePosition, later);
 
+    // Sound cards aren't as exact as the clock.
+    constexpr std::uint32_t little = 48000 / 4, much = 48000 * 10;
+    time.Advance(little);
+    time.BeginBlock(nullptr);
+    EXPECT_GE(context.samplePosition, later + little);
+    time.Advance(much);
+    time.BeginBlock(nullptr);
+    EXPECT_LT(context.samplePosition, later + much / 2);
+
     Send(0, 7, 0);
     time.Restart();
     time.BeginBlock(nullptr);

@@ -3,6 +3,7 @@
 #include "Controller/EnumParamMemory.h"
 #include "Controller/FloatParamMemory.h"
 #include "Controller/LoggedParam.h"
+#include "Kelvane/ControlPosition.h"
 #include "Kelvane/Primitive/EditText.h"
 
 #include <gtest/gtest.h>
@@ -57,16 +58,53 @@ TEST(ValueReadoutTest, WritesValues) {
               "3 dB-1");
 }
 
-TEST(ValueReadoutTest, FollowsTheUsersDecimalSeparator) {
+TEST(ValueReadoutTest, WritesTheUsersDecimalSeparator) {
     Controller::FloatParamMemory param("dB", -2.5f, {-10, 10});
     const auto label = MakeView<Primitive::Label>();
-    EXPECT_EQ(ParseNumber("1,5"), std::nullopt);
     String::DecimalSeparator = ',';
     UpdateReadout(&param, label.get(), {});
     EXPECT_EQ(label->GetText(), "-2,50 dB");
     EXPECT_EQ(GetTextForEditing(&param, 1), "-2,5");
-    for (const char* text : {"1,5", "1.5", "1,5 dB"})
-        EXPECT_EQ(ReadTypedValue(&param, text), TypedValue(1.5f)) << text;
+    String::DecimalSeparator = '.';
+}
+
+TEST(ValueReadoutTest, ReadsEitherDecimalSeparator) {
+    const Controller::FloatParamMemory param("Hz", 0, {0, 1});
+    const std::optional<float> none;
+
+    const struct {
+        const char* text;
+        std::optional<float> withPoint, withComma; // as the user's separator
+    } cases[] = {{"3,5", 3.5f, 3.5f},
+                 {"3.5", 3.5f, 3.5f},
+                 {"-0,5", -0.5f, -0.5f},
+                 {",25", 0.25f, 0.25f},
+                 {"0,125", 0.125f, 0.125f},
+                 {"0.125", 0.125f, 0.125f},
+                 {"1,2345", 1.2345f, 1.2345f},
+                 {"1,000", 1000.f, 1.f},
+                 {"1.000", 1.f, 1.f},
+                 {"-12,000", -12000.f, -12.f},
+                 {"1,234.5", 1234.5f, 1234.5f},
+                 {"1.234,5", 1234.5f, 1234.5f},
+                 {"1,234,567", 1234567.f, 1234567.f},
+                 {"1,2.5", none, none},
+                 {"1.2.3", none, none},
+                 {"1,5,", none, none},
+                 {",", none, none}};
+
+    for (const char separator : {'.', ','}) {
+        String::DecimalSeparator = separator;
+        for (const auto& [text, withPoint, withComma] : cases) {
+            const auto& expected = separator == '.' ? withPoint : withComma;
+            EXPECT_EQ(ParseNumber(text), expected) << text << separator;
+            EXPECT_EQ(ParseReadoutText(std::string(text) + " Hz", "Hz"), expected.value_or(0)) << text;
+        }
+        for (const char* text : {"1,250k", "1.250 kHz", "1,25 kHz"})
+            EXPECT_EQ(ReadTypedValue(const_cast<Controller::FloatParamMemory*>(&param), text),
+                      TypedValue(1250.f))
+                << text;
+    }
     String::DecimalSeparator = '.';
 }
 

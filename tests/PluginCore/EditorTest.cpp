@@ -365,6 +365,7 @@ TEST_F(EditorTest, ShowsVersionAndLanguage) {
         plugin.GetProductSettings().SetString("Lang", setting);
         EXPECT_EQ(editor.GetLanguageCode(), code);
     }
+    plugin.GetProductSettings().Remove("Lang");
     EXPECT_FALSE(editor.OpenHelpFile());
 
     // The host's wish: the first entry counts.

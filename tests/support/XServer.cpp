@@ -12,10 +12,11 @@
 
 namespace TestSupport {
 
-XServer::XServer(bool withWindowManager) {
+XServer::XServer(bool withWindowManager, int bitsPerPixel) {
     // Each says a word when it is ready.
     const std::string number =
-        Start({"Xvfb", "-displayfd", "1", "-screen", "0", "1280x800x24", "-nolisten", "tcp", "-noreset"});
+        Start({"Xvfb", "-displayfd", "1", "-screen", "0", "1280x800x" + std::to_string(bitsPerPixel),
+               "-nolisten", "tcp", "-noreset"});
     const char* const old = std::getenv("DISPLAY");
     oldDisplay = old ? old : "";
     setenv("DISPLAY", (":" + number).c_str(), 1);
@@ -30,7 +31,10 @@ XServer::~XServer() {
     }
     for (const int output : outputs)
         close(output);
-    setenv("DISPLAY", oldDisplay.c_str(), 1);
+    if (oldDisplay.empty())
+        unsetenv("DISPLAY"); // an empty one is a server that nobody reaches
+    else
+        setenv("DISPLAY", oldDisplay.c_str(), 1);
 }
 
 std::string XServer::Start(std::vector<std::string> command) {
@@ -75,5 +79,9 @@ std::string XServer::Do(const std::string& command) const {
         text.pop_back();
     return text;
 }
+
+void XServer::Pause() const { kill(programs.front(), SIGSTOP); }
+
+void XServer::Resume() const { kill(programs.front(), SIGCONT); }
 
 } // namespace TestSupport

@@ -11,13 +11,17 @@ namespace TestSupport {
 // Xvfb on a free number, which DISPLAY names while this lives, and xdotool as its user.
 class XServer {
 public:
-    explicit XServer(bool withWindowManager = false);
+    explicit XServer(bool withWindowManager = false, int bitsPerPixel = 24);
     ~XServer();
     XServer(const XServer&) = delete;
     XServer& operator=(const XServer&) = delete;
 
     // With arguments as for xdotool; returns what it prints, without the line's end.
     std::string Do(const std::string& command) const;
+
+    // As a slow line does.
+    void Pause() const;
+    void Resume() const;
 
 private:
     // Returns the first line of a single word that the program prints.

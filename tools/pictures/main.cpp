@@ -73,7 +73,6 @@ int main(int count, char** arguments) try {
     if (count == 5)
         WriteSheet(pictures, arguments[4]);
     return 0;
-
 } catch (const std::exception& error) {
 
     std::fprintf(stderr, "%s\n", error.what());

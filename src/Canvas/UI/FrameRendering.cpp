@@ -125,7 +125,6 @@ public:
                 DrawOverlay(data);
             }
         });
-
     } catch (...) {
 
         // What is left unpainted waits for the next pass.

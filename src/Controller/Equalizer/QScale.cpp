@@ -10,7 +10,7 @@ using namespace DSP::Shared::EqualizerIIR;
 
 constexpr auto storedRange = BandRanges().quality;
 
-const BandShapeInfo& GetInfo(unsigned shape) { return GetInfo(static_cast<BandShape>(shape)); }
+const BandShapeInfo& GetInfo(unsigned shape) { return GetInfo(ToBandShape(shape)); }
 
 } // namespace
 

@@ -72,7 +72,7 @@ UnmaskBandEstimator::Result UnmaskBandEstimator::Decide() {
         if (!fitter.Continue(bands))
             break;
         for (float& gain : bands.gains)
-            gain *= 0.925f;
+            gain = std::min(0.925f * gain, 0.0f); // the fit may balance a deep cut with a rise
         return Result::Bands;
     }
     return Result::NotReady;

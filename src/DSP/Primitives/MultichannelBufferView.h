@@ -31,7 +31,6 @@ public:
 
     // A read-only view of writable samples.
     template <typename U>
-
         requires(std::is_const_v<T> && std::is_same_v<U, std::remove_const_t<T>>)
     MultichannelBufferView(const MultichannelBufferView<U>& other)
         : count(other.GetChannelCount()), frames(other.GetFrames()) {

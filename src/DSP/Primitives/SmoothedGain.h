@@ -9,6 +9,8 @@ struct SmoothedGain {
     float coefficient = 1; // the part of the way that one sample takes
     bool changed = true;
 
+    bool IsResting() const { return current == target; }
+
     // The gain of the next sample.
     float Advance() {
         const float next = current + (target - current) * coefficient;

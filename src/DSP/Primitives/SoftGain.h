@@ -20,9 +20,6 @@ public:
 
     void SetTarget(float newTarget) { target = newTarget; }
 
-    // The gain of the last sample.
-    float GetCurrent() const { return stages.back().current; }
-
     bool IsResting() const {
         return std::ranges::all_of(stages, [this](const auto& stage) { return stage.current == target; });
     }

@@ -82,9 +82,13 @@ private:
 };
 
 // Of this processor. Tests lower it to reach the kernels of older ones.
+#ifdef __x86_64__
 inline int widestLanes = __builtin_cpu_supports("avx512vbmi2")                             ? 16
                          : __builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma") ? 8
                                                                                            : 4;
+#else
+inline int widestLanes = 4;
+#endif
 
 // Runs Kernel::Run<lanes>(arguments) with as many lanes as the processor has.
 template <typename Kernel>
@@ -93,7 +97,7 @@ public:
     template <typename... Arguments>
     static void Run(Arguments&&... arguments) {
         switch (widestLanes) {
-#ifndef __SANITIZE_ADDRESS__ // with it they take minutes to compile
+#if defined(__x86_64__) && !defined(__SANITIZE_ADDRESS__) // with it they take minutes to compile
         case 16: return Run16(arguments...);
         case 8: return Run8(arguments...);
 #endif
@@ -102,10 +106,10 @@ public:
     }
 
 private:
+#ifdef __x86_64__
     template <typename... Arguments>
     [[gnu::target("avx512f,avx512vl,avx512bw,avx512dq,fma,prefer-vector-width=512"), gnu::flatten,
-      gnu::noinline]] static void
-    Run16(Arguments&... arguments) {
+      gnu::noinline]] static void Run16(Arguments&... arguments) {
         Kernel::template Run<16>(arguments...);
     }
 
@@ -113,6 +117,7 @@ private:
     [[gnu::target("avx2,fma"), gnu::flatten, gnu::noinline]] static void Run8(Arguments&... arguments) {
         Kernel::template Run<8>(arguments...);
     }
+#endif
 
     template <typename... Arguments>
     [[gnu::flatten, gnu::noinline]] static void Run4(Arguments&... arguments) {

@@ -4,11 +4,14 @@
 #include <lv2/time/time.h>
 
 #include <chrono>
+#include <cmath>
 
 namespace {
 
 constexpr std::uint32_t stopped = 1;
 constexpr std::uint32_t playing = 2;
+
+constexpr double tolerance = 0.5; // s, and spectra are kept for longer
 
 double GetSecondsSinceStart() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -30,9 +33,12 @@ void TimePosition::Restart() { context.samplePositionValid = isTold; }
 void TimePosition::BeginBlock(const LV2_Atom_Sequence* events) {
     if (events)
         Read(*events);
-    if (context.samplePositionValid)
+    if (isTold)
         return;
-    context.samplePosition = GetSecondsSinceStart() * rate;
+    // Sound cards aren't as exact as the clock: after hours, a count would be that of no other instance.
+    const double now = GetSecondsSinceStart() * rate;
+    if (!context.samplePositionValid || std::abs(now - context.samplePosition) > tolerance * rate)
+        context.samplePosition = now;
     context.samplePositionValid = 1;
 }
 

@@ -34,6 +34,7 @@ constexpr const char* plugin = R"(@prefix atom: <http://lv2plug.in/ns/ext/atom#>
 @prefix doap: <http://usefulinc.com/ns/doap#> .
 @prefix foaf: <http://xmlns.com/foaf/0.1/> .
 @prefix lv2: <http://lv2plug.in/ns/lv2core#> .
+@prefix pg: <http://lv2plug.in/ns/ext/port-groups#> .
 @prefix pprops: <http://lv2plug.in/ns/ext/port-props#> .
 @prefix rdfs: <http://www.w3.org/2000/01/rdf-schema#> .
 @prefix rdf: <http://www.w3.org/1999/02/22-rdf-syntax-ns#> .
@@ -42,6 +43,7 @@ constexpr const char* plugin = R"(@prefix atom: <http://lv2plug.in/ns/ext/atom#>
 @prefix ui: <http://lv2plug.in/ns/extensions/ui#> .
 @prefix units: <http://lv2plug.in/ns/extensions/units#> .
 @prefix urid: <http://lv2plug.in/ns/ext/urid#> .
+@prefix groups: <{0}#> .
 
 <{0}>
     a lv2:Plugin , lv2:ReverbPlugin , doap:Project ;
@@ -59,13 +61,26 @@ constexpr const char* plugin = R"(@prefix atom: <http://lv2plug.in/ns/ext/atom#>
     lv2:requiredFeature <http://lv2plug.in/ns/ext/instance-access> , ui:idleInterface ;
     lv2:optionalFeature ui:parent , ui:resize , ui:noUserResize , ui:touch ;
     lv2:extensionData ui:idleInterface .
+
+groups:Input
+    a pg:StereoGroup , pg:InputGroup ;
+    lv2:symbol "input" ;
+    lv2:name "Input" .
+
+groups:Output
+    a pg:StereoGroup , pg:OutputGroup ;
+    lv2:symbol "output" ;
+    lv2:name "Output" .
 )";
 
+// Without groups some hosts take each port for a mono connection of its own.
 constexpr const char* audioPort = R"([
         a lv2:{0}Port , lv2:AudioPort ;
         lv2:index {1} ;
         lv2:symbol "{2}" ;
-        lv2:name "{3}"
+        lv2:name "{3}" ;
+        lv2:designation pg:{4} ;
+        pg:group groups:{0}
     ])";
 
 constexpr const char* eventPort = R"([
@@ -190,10 +205,10 @@ std::string DescribeParameter(const HostParameterInfo& info, std::uint32_t port,
 std::string DescribePorts(const std::vector<HostParameterInfo>& parameters) {
     using namespace LV2Ports;
     std::vector<std::string> ports{
-        fmt::format(fmt::runtime(audioPort), "Input", +InputLeft, "in_left", "Input Left"),
-        fmt::format(fmt::runtime(audioPort), "Input", +InputRight, "in_right", "Input Right"),
-        fmt::format(fmt::runtime(audioPort), "Output", +OutputLeft, "out_left", "Output Left"),
-        fmt::format(fmt::runtime(audioPort), "Output", +OutputRight, "out_right", "Output Right"),
+        fmt::format(fmt::runtime(audioPort), "Input", +InputLeft, "in_left", "Input Left", "left"),
+        fmt::format(fmt::runtime(audioPort), "Input", +InputRight, "in_right", "Input Right", "right"),
+        fmt::format(fmt::runtime(audioPort), "Output", +OutputLeft, "out_left", "Output Left", "left"),
+        fmt::format(fmt::runtime(audioPort), "Output", +OutputRight, "out_right", "Output Right", "right"),
         fmt::format(fmt::runtime(eventPort), +Events),
         fmt::format(fmt::runtime(latencyPort), +Latency)};
     std::set<std::string> symbols{"in_left", "in_right", "out_left",     "out_right",

@@ -34,7 +34,6 @@ struct ValueCodec;
 
 template <typename T>
     requires std::is_arithmetic_v<T>
-
 struct ValueCodec<T> {
     static void Write(MsgpackWriter& writer, T value) {
         if constexpr (std::is_same_v<T, bool>)
@@ -167,7 +166,6 @@ struct ValueCodec<std::map<std::uint32_t, T>> {
 
 template <typename T>
     requires IsRecord<T>
-
 struct ValueCodec<T> {
     static void Write(MsgpackWriter& writer, const T& record) {
         writer.WriteMapHeader(std::tuple_size_v<std::remove_const_t<decltype(fieldsOf<T>)>>);

@@ -50,11 +50,13 @@ std::optional<String> IPCInterface::GetPartnerName(const Util::VyxUUID& uuid) {
 }
 
 void IPCInterface::startObservingPublishers() {
-    if (++observerCount > 1)
-        return;
-    messageClient->Receive();
-    subscriber->CompleteTexts();
-    updateConnectedPublishers();
+    if (observerCount == 0) { // what this finds is one piece of news
+        messageClient->Receive();
+        subscriber->CompleteTexts();
+        getConnectedPublishers();
+    }
+    if (++observerCount == 1)
+        publishersChanged();
 }
 
 void IPCInterface::stopObservingPublishers() {

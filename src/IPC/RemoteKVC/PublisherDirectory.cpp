@@ -146,9 +146,11 @@ void PublisherDirectory::AskAgainLater() {
         if (!std::exchange(isLater, true))
             return;
         const auto timer = std::move(askingAgain);
-        TakeCensus();
-        CompleteTexts();
-        changed();
+        ReportAfter([this] {
+            TakeCensus();
+            CompleteTexts();
+            hasChanged = true;
+        });
     };
     askingAgain = std::make_unique<Platform::Timer>(tick, calmingDown);
 }

@@ -46,13 +46,10 @@ std::string FindHostName() {
 }
 
 fs::path FindConfigurationFolder() {
-    const char* configured = std::getenv("XDG_CONFIG_HOME");
-    if (configured && configured[0] == '/')
-        return configured;
-    const std::string home = GetHomeFolder();
-    if (home.empty())
+    const std::string folder = GetConfigurationFolder();
+    if (folder.empty())
         throw std::runtime_error("This user has no home folder");
-    return fs::path(home) / ".config";
+    return folder;
 }
 
 // Lets one process at a time open, repair or create what is in a folder.

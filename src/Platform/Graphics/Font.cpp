@@ -3,7 +3,39 @@
 #include "Platform/Base/Text.h"
 #include "Platform/Graphics/GlyphCache.h"
 
+#include <map>
+#include <utility>
+
 namespace Platform::Graphics {
+
+namespace {
+
+constexpr const char* fallbackFamily = "Arial Unicode MS";
+constexpr std::size_t knownFallbacks = 1000; // texts of hosts and users
+
+// This system has no font of that name, but another one with the characters may do. What was found is kept.
+TypefacePointer FindFallback(const std::string& text, bool isItalic) {
+    using Found = std::map<std::pair<std::string, bool>, TypefacePointer>;
+    static auto& known = *new Found;
+    if (known.size() >= knownFallbacks)
+        known.clear();
+    const auto [found, isNew] = known.try_emplace({text, isItalic});
+    if (!isNew)
+        return found->second;
+    for (const auto& [other, typeface] : known)
+        if (typeface && other.second == isItalic && typeface->HasAllCharacters(text))
+            return found->second = typeface;
+    return found->second = Typeface::FromCharacters(text, fallbackFamily, 400, isItalic);
+}
+
+} // namespace
+
+Font Font::ForText(const std::string& text, bool italic) const {
+    if (!typeface || typeface->HasAllCharacters(text))
+        return *this;
+    auto fallback = FindFallback(text, italic);
+    return {fallback ? std::move(fallback) : typeface, size};
+}
 
 float Font::MeasureText(std::string_view text) const {
     if (!typeface)

@@ -4,6 +4,7 @@
 #include "Platform/Graphics/Geometry.h"
 #include "Platform/Graphics/Typeface.h"
 
+#include <string>
 #include <string_view>
 
 namespace Platform::Graphics {
@@ -22,6 +23,9 @@ struct Font {
 
     TypefacePointer typeface{};
     float size = 12;
+
+    // With another typeface where this one lacks some of the text's characters and the system has them.
+    Font ForText(const std::string& text, bool italic = false) const;
 
     // How far the pen moves.
     float MeasureText(std::string_view text) const;

@@ -1,35 +1,21 @@
 #include "Platform/Math/PackedRealFFT.h"
 
-#include <kiss_fft.h>
+#include <kissfft.hh>
 
 #include <algorithm>
 #include <array>
 #include <cmath>
 #include <mutex>
-#include <new>
 #include <numbers>
 #include <vector>
 
-static_assert(sizeof(kiss_fft_cpx) == 2 * sizeof(float));
-
 namespace {
 
-using Engine = kiss_fft_state;
+// A template, not the functions of the same package: some hosts have functions of these names that count in
+// double, and the linker would call those.
+using Engine = kissfft<float>;
 
-struct EngineDeleter {
-    void operator()(Engine* engine) const { kiss_fft_free(engine); }
-};
-
-using EnginePointer = std::unique_ptr<Engine, EngineDeleter>;
-
-EnginePointer MakeEngine(std::uint32_t points, bool isInverse) {
-    EnginePointer engine(kiss_fft_alloc(static_cast<int>(points), isInverse, nullptr, nullptr));
-    if (!engine)
-        throw std::bad_alloc();
-    return engine;
-}
-
-// Scratch of one call. The engine would allocate its own when it transforms in place.
+// Scratch of one call. The engine doesn't transform in place.
 class Scratch {
 public:
     explicit Scratch(std::size_t count) {
@@ -50,20 +36,18 @@ private:
 };
 
 // Multiplies nothing for the single point of the shortest transform.
-void transform(Engine* engine, const float* in, float* out, std::uint32_t points) {
+void transform(const Engine& engine, const float* in, float* out, std::uint32_t points) {
     if (points == 1)
         std::copy_n(in, 2, out);
     else
-        kiss_fft(engine, reinterpret_cast<const kiss_fft_cpx*>(in), reinterpret_cast<kiss_fft_cpx*>(out));
+        engine.transform(reinterpret_cast<const Engine::cpx_t*>(in), reinterpret_cast<Engine::cpx_t*>(out));
 }
 
 } // namespace
 
 struct PackedRealFFT::Tables {
     explicit Tables(std::uint32_t length)
-        : forward(MakeEngine(length / 2, false)),
-          inverse(MakeEngine(length / 2, true)),
-          twiddles(length / 2 + 2) {
+        : forward(length / 2, false), inverse(length / 2, true), twiddles(length / 2 + 2) {
         for (std::size_t k = 0; k <= length / 4; ++k) {
             const double angle = -2 * std::numbers::pi * double(k) / length;
             twiddles[2 * k] = static_cast<float>(std::cos(angle));
@@ -72,8 +56,8 @@ struct PackedRealFFT::Tables {
     }
 
     // Complex transforms of half the length.
-    const EnginePointer forward;
-    const EnginePointer inverse;
+    const Engine forward;
+    const Engine inverse;
     std::vector<float> twiddles; // e^(-2 pi i k / n) as pairs, k from 0 to n / 4
 };
 
@@ -104,9 +88,9 @@ void PackedRealFFT::Forward(const float* samples, float* spectrum) const {
     if (samples == spectrum) {
         const Scratch scratch(GetLength());
         std::copy_n(samples, GetLength(), scratch.data);
-        transform(tables->forward.get(), scratch.data, spectrum, half);
+        transform(tables->forward, scratch.data, spectrum, half);
     } else {
-        transform(tables->forward.get(), samples, spectrum, half);
+        transform(tables->forward, samples, spectrum, half);
     }
 
     const float even = spectrum[0], odd = spectrum[1];
@@ -149,5 +133,5 @@ void PackedRealFFT::Inverse(const float* spectrum, float* samples) const {
         lowOut[0] = evenRe - oddIm;
         lowOut[1] = evenIm + oddRe;
     }
-    transform(tables->inverse.get(), scratch.data, samples, half);
+    transform(tables->inverse, scratch.data, samples, half);
 }

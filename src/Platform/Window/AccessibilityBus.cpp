@@ -53,13 +53,19 @@ public:
         if (!connection)
             return;
         const auto filter = [](DBusConnection*, DBusMessage* message, void* session) {
-            if (dbus_message_is_signal(message, DBUS_INTERFACE_PROPERTIES, "PropertiesChanged"))
+            if (dbus_message_is_signal(message, DBUS_INTERFACE_PROPERTIES, "PropertiesChanged") ||
+                dbus_message_is_signal(message, DBUS_INTERFACE_DBUS, "NameOwnerChanged"))
                 static_cast<Session*>(session)->Follow();
             return DBUS_HANDLER_RESULT_HANDLED;
         };
         dbus_connection_add_filter(connection.get(), filter, this, nullptr);
         dbus_bus_add_match(connection.get(),
                            "type='signal',path='/org/a11y/bus',interface='org.freedesktop.DBus.Properties'",
+                           nullptr);
+        // A service that starts later may know from the last time that it is in use, and announce no change.
+        dbus_bus_add_match(connection.get(),
+                           "type='signal',sender='org.freedesktop.DBus',member='NameOwnerChanged',"
+                           "arg0='org.a11y.Bus'",
                            nullptr);
         Follow();
         int descriptor = -1;

@@ -242,12 +242,17 @@ bool GLView::OpenWindow(std::uintptr_t parent, const Options& options) {
         egl.GetConfigAttrib(display, config, attribute, &value);
         return value;
     };
-    // Windows with an alpha channel would let the desktop shine through.
+    // As the window below, whose colours the screen shows right. With an alpha channel that it doesn't have,
+    // the desktop would shine through.
+    xcb_get_geometry_reply_t* const below = xcb_get_geometry_reply(
+        connection, xcb_get_geometry(connection, static_cast<xcb_drawable_t>(parent)), nullptr);
+    const std::uint8_t depth = below ? below->depth : 0;
+    std::free(below);
     const auto getDepth = [&](EGLConfig config) {
         return FindDepth(*handles->screen, static_cast<xcb_visualid_t>(get(config, EGL_NATIVE_VISUAL_ID)));
     };
     const auto end = std::remove_if(configs.begin(), configs.begin() + count,
-                                    [&](EGLConfig config) { return getDepth(config) != 24; });
+                                    [&](EGLConfig config) { return getDepth(config) != depth; });
     if (end == configs.begin())
         return false;
     const EGLConfig config = *std::min_element(configs.begin(), end, [&](EGLConfig a, EGLConfig b) {
@@ -265,7 +270,7 @@ bool GLView::OpenWindow(std::uintptr_t parent, const Options& options) {
     xcb_generic_error_t* const error = xcb_request_check(
         connection,
         xcb_create_window_checked(
-            connection, 24, handles->window, static_cast<xcb_window_t>(parent),
+            connection, depth, handles->window, static_cast<xcb_window_t>(parent),
             static_cast<std::int16_t>(options.position.x), static_cast<std::int16_t>(options.position.y),
             static_cast<std::uint16_t>(std::max(size.width, 1)),
             static_cast<std::uint16_t>(std::max(size.height, 1)), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, visual,

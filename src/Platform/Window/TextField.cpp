@@ -160,6 +160,10 @@ void TextField::OnMouse(const Input& input) {
     Redraw();
 }
 
+float TextField::GetOffset(std::size_t place) const {
+    return font.ForText(text.Get()).MeasureText(std::string_view(text.Get()).substr(0, place));
+}
+
 std::size_t TextField::FindPlace(int x) const {
     std::size_t place = 0;
     float left = textStart;
@@ -212,7 +216,7 @@ void TextField::Draw(Graphics::Canvas& canvas) const {
         canvas.DrawRect({textStart + GetOffset(text.GetSelectionStart()), top,
                          textStart + GetOffset(text.GetSelectionEnd()), bottom},
                         {.color = Look::border});
-    canvas.DrawText(text.Get(), {textStart, baseline}, font, {.color = Look::text});
+    canvas.DrawText(text.Get(), {textStart, baseline}, font.ForText(text.Get()), {.color = Look::text});
     if (isCaretVisible && !text.HasSelection()) {
         const float caret = std::round(textStart + GetOffset(text.GetCaret()));
         canvas.DrawRect({caret, top, caret + 1, bottom}, {.color = Look::text});

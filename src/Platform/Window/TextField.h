@@ -53,8 +53,7 @@ private:
 
     void Draw(Graphics::Canvas& canvas) const;
 
-    float GetOffset(std::size_t place) const { return font.MeasureText(text.Get().substr(0, place)); }
-
+    float GetOffset(std::size_t place) const;
     std::size_t FindPlace(int x) const;
     void ScrollToCaret();
 

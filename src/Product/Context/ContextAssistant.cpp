@@ -40,21 +40,21 @@ void OrvelReverbContext::ResetAssistantElements() {
 }
 
 void OrvelReverbContext::RestoreAssistantElements() {
-    EndLearning();
+    StopLearners();
     for (const auto& [name, snapshot] : assistantBackup)
         DSP::ApplyElementSnapshot(*set->GetElement(name), snapshot);
 }
 
-OrvelReverbContext::LearnStates OrvelReverbContext::EndLearning() {
-    LearnStates ended;
+OrvelReverbContext::LearnStates OrvelReverbContext::StopLearners() {
+    LearnStates stopped;
     for (const char* equalizer : {"PreEqualizer", "PostEqualizer"}) {
         auto* const state = values->GetEnumParam(GetDSPKeyPath(equalizer, "LearnState"));
         if (!state || LearnState(state->GetValue()) == LearnState::NotLearned)
             continue;
-        ended.emplace_back(state, state->GetValue());
-        OrvelReverb::EndLearning(*state, *set->GetElement(equalizer));
+        stopped.emplace_back(state, state->GetValue());
+        EndLearning(*state, *set->GetElement(equalizer));
     }
-    return ended;
+    return stopped;
 }
 
 } // namespace OrvelReverb

@@ -34,16 +34,6 @@ std::vector<String> OrvelReverbContext::GetOtherPluginNames() {
     return {names.begin(), names.end()};
 }
 
-// Two may only have one name when the user wants it.
-void OrvelReverbContext::RenameCopy() {
-    auto& namedBy = *globalUI->GetEnumParam("Who set the Plugin Name");
-    if (PluginNameOrigin(namedBy.GetValue()) == PluginNameOrigin::UserSetName)
-        return;
-    namedBy.Set(static_cast<unsigned>(PluginNameOrigin::DefaultName));
-    SetPluginName("Halvern", PluginNameOrigin::DefaultName);
-    UpdatePluginName();
-}
-
 void OrvelReverbContext::UpdatePluginName() {
     // Hosts may restore a state before they start the instance.
     const auto track = ipcInterface ? GetPlugin()->GetHostTrackName() : std::nullopt;

@@ -54,13 +54,14 @@ Util::TypedDictionary OrvelReverbContext::GetAltState() {
 void OrvelReverbContext::OnStateWillChange() {
     if (assistant)
         assistant->SetFollowing(false);
-    endedLearning = EndLearning();
+    stoppedLearners = StopLearners();
 }
 
 void OrvelReverbContext::OnStateChanged(bool isRestored) {
+    const auto stopped = std::exchange(stoppedLearners, {});
     auto* const step = values->GetEnumParam("assistant.state");
     if (!isRestored) {
-        for (const auto& [learner, state] : endedLearning)
+        for (const auto& [learner, state] : stopped)
             learner->Set(state); // goes on where it was
     } else if (step && AssistantState(step->GetValue()) == AssistantState::Learning) {
         // Nobody learns any more, so that its learning step has nothing to show.
@@ -83,13 +84,24 @@ void OrvelReverbContext::ApplyState(const Util::TypedDictionary& state) {
 }
 
 void OrvelReverbContext::SetState(const Util::TypedDictionary& state) {
-    ApplyState(state);
-    if (!ipcInterface)
+    if (!ipcInterface) {
+        ApplyState(state);
         return;
+    }
+    auto& name = *globalUI->GetStringParam("PluginName");
+    auto& namedBy = *globalUI->GetEnumParam("Who set the Plugin Name");
+    const String ownName = name.GetValue();
+    const unsigned ownNamedBy = namedBy.GetValue();
+    ApplyState(state);
     if (const auto identity = state.GetString(identityKey)) {
-        // Whose identity another instance has, is a copy of that one.
-        if (!ipcInterface->GetPublisher().ChangeUUID(Util::VyxUUID::FromText(*identity)))
-            RenameCopy();
+        // Another instance has it if this one is a copy, or if the host has loaded its preset into both. Then
+        // each keeps its own name, but for one that the user gave to the copied instance alone.
+        constexpr auto user = static_cast<unsigned>(PluginNameOrigin::UserSetName);
+        if (!ipcInterface->GetPublisher().ChangeUUID(Util::VyxUUID::FromText(*identity)) &&
+            (ownNamedBy == user || namedBy.GetValue() != user)) {
+            name.Set(ownName);
+            namedBy.Set(ownNamedBy);
+        }
         isRepublishingPending = true;
     }
     const auto source = state.GetString(sourceKey);

@@ -82,11 +82,10 @@ private:
     void SetupOptions();
     void createMainIPCInterface();
     std::vector<String> GetOtherPluginNames();
-    void RenameCopy();
     void ApplyState(const Util::TypedDictionary& state);
-    // What each learner did, but for those that did nothing.
+    // Tells what each did until then, but for those that did nothing.
     using LearnStates = std::vector<std::pair<Controller::EnumParam*, unsigned>>;
-    LearnStates EndLearning();
+    LearnStates StopLearners();
 
     // The canvas finds the values by the same keys, while there is an editor.
     void ShowKeys();
@@ -112,7 +111,7 @@ private:
 
     std::unique_ptr<ReverbAssistant> assistant;                  // since the first editor
     std::map<String, DSP::ElementParamSnapshot> assistantBackup; // by element
-    LearnStates endedLearning;                                   // for the state that is being restored
+    LearnStates stoppedLearners;                                 // while a state is being applied
 
     const EditorFunctions editorFunctions;
     const std::function<void()> debugEditorOpener = [this] { OpenDebugEditor(); };

@@ -27,9 +27,9 @@ FilePath GetFactoryPresetsFolder(const Util::ConfigFile& settings) {
 }
 
 FilePath GetUserPresetsFolder() {
-    const FilePath documents = Util::GetUserDocumentsFolder();
-    return FilePath::Append(documents.IsNull() ? Util::GetUserApplicationSupportFolder() : documents,
-                            productPresets);
+    const FilePath folder = Util::FindDocumentsSubfolder(productPresets);
+    return folder.IsNull() ? FilePath::Append(Util::GetUserApplicationSupportFolder(), productPresets)
+                           : folder;
 }
 
 std::shared_ptr<PresetLibrary::Router> MakeRouter(const Util::ConfigFile& settings) {

@@ -66,35 +66,26 @@ void OutputElement::Reset() {
 }
 
 void OutputElement::ProcessImpl(std::uint32_t frames, float* const* channels) {
-    if (IsFullyDry() || dryInput.IsEmpty())
+    if (IsFullyDry() || dryInput.GetFrames() != frames || dryInput.GetChannelCount() != GetChannelCount())
         return;
-    const auto dry = std::exchange(dryInput, {});
     mixJumps = outputGainJumps = false;
-    const bool fits = dry.GetChannelCount() == GetChannelCount() && dry.GetFrames() == frames;
-    std::uint32_t glided = 0;
-    for (; fits && glided < frames && !wet.IsResting(); ++glided) {
-        const float share = wet.Advance();
-        for (std::uint32_t c = 0; c < GetChannelCount(); ++c)
-            channels[c][glided] = dry.GetChannel(c)[glided] * (1 - share) + channels[c][glided] * share;
-    }
-    const float wetShare = wet.GetCurrent(), dryShare = 1 - wetShare;
-    const auto start = outputGain;
-    for (std::uint32_t c = 0; c < GetChannelCount(); ++c) {
-        float* const samples = channels[c];
-        if (fits) {
-            const float* const drySamples = dry.GetChannel(c);
-            for (std::uint32_t i = glided; i < frames; ++i)
-                samples[i] = drySamples[i] * dryShare + samples[i] * wetShare;
+    for (std::uint32_t from = 0, to = 0; from < frames; from = to) {
+        // One sample at a time while something moves, then the rest at once.
+        to = wet.IsResting() && outputGain.IsResting() ? frames : from + 1;
+        const float wetShare = wet.Advance(), dryShare = 1 - wetShare, gain = outputGain.Advance();
+        for (std::uint32_t c = 0; c < GetChannelCount(); ++c) {
+            const float* const dry = dryInput.GetChannel(c);
+            float* const samples = channels[c];
+            for (std::uint32_t i = from; i < to; ++i)
+                samples[i] = gain * (dry[i] * dryShare + samples[i] * wetShare);
         }
-        // Every channel glides in the same way.
-        outputGain = start;
-        if (start.current != start.target)
-            for (std::uint32_t i = 0; i < frames; ++i)
-                samples[i] *= outputGain.Advance();
-        else if (start.current != 1)
-            for (std::uint32_t i = 0; i < frames; ++i)
-                samples[i] *= start.current;
     }
+}
+
+// The element's own input, to which a bypass would fade, is the reverb.
+void OutputElement::OnDryOutput(std::uint32_t frames, float* const* dryChannels) {
+    DSP::MultichannelBufferView<float>(GetChannelCount(), frames, dryChannels).CopyFrom(dryInput);
+    dryInput = {};
 }
 
 } // namespace OrvelReverb

@@ -24,6 +24,7 @@ public:
 protected:
     void Reset() override;
     void ProcessImpl(std::uint32_t frames, float* const* channels) override;
+    void OnDryOutput(std::uint32_t frames, float* const* dryChannels) override;
 
 private:
     static const DSP::ElementParamRegistrationData::List<OutputElement>& GetParamList();

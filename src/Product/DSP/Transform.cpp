@@ -54,6 +54,8 @@ void Transform::ProcessAudio(std::uint32_t frames, float* const* channels) {
     if (DSP::GetChannelCount(GetChannelConfig()) == 0)
         channels = nullptr;
     auto* const output = set.Get<OutputElement>(ElementSlot::OutputElement);
+    if (output)
+        output->Process(0, nullptr); // runs its commands: all elements have to hear of a bypass at once
     const bool bypassed =
         output && output->GetParam<bool>(ElementThreadID::Audio, OutputElement::GlobalBypass);
     dryPath->SetDelay(GetLatencySum());

@@ -66,7 +66,6 @@ bool StyleSheet::LoadFromJSON(const String& text, const PropertySerializer* prop
                    return resolved.IsValid();
                });
     });
-
 } catch (const std::runtime_error&) {
 
     return false; // nested too deeply, or no text where one belongs

@@ -12,7 +12,6 @@ template <std::derived_from<Error>... Kinds>
 class ErrorVariant : public Error {
 public:
     template <typename Kind>
-
         requires(std::same_as<Kind, Kinds> || ...)
     ErrorVariant(Kind error) : held(std::move(error)) {}
 

@@ -13,10 +13,11 @@ namespace {
 
 String GetVariable(const char* name) { return String(std::getenv(name)); }
 
-FilePath GetHomeFolder() {
-    const std::string home = Platform::GetHomeFolder();
-    return home.empty() ? FilePath() : FilePath::AsFolderPath(String(home));
+FilePath ToFolder(const std::string& path) {
+    return path.empty() ? FilePath() : FilePath::AsFolderPath(String(path));
 }
+
+FilePath GetHomeFolder() { return ToFolder(Platform::GetHomeFolder()); }
 
 bool IsPackage(const FilePath& folder) { return Folder::Exists(FilePath::Combine(folder, "Contents")); }
 
@@ -65,9 +66,14 @@ FilePath FindInstalledFolder(const String& name) {
     return FilePath::Append(GetSharedApplicationSupportFolder(), name);
 }
 
-FilePath GetUserDocumentsFolder() {
+FilePath GetUserDocumentsFolder() { return ToFolder(Platform::GetDocumentsFolder()); }
+
+FilePath FindDocumentsSubfolder(const String& name) {
     const FilePath home = GetHomeFolder();
-    return home.IsNull() ? home : FilePath::Append(home, "Documents");
+    if (home.IsNull())
+        return home;
+    const FilePath english = FilePath::Append(FilePath::Append(home, "Documents"), name);
+    return Folder::Exists(english) ? english : FilePath::Append(GetUserDocumentsFolder(), name);
 }
 
 std::vector<FilePath> GetFontFolders() {

@@ -18,7 +18,10 @@ FilePath GetSharedApplicationSupportFolder();
 // A folder that an installation has put into the user's application support folder or a shared one. Where it
 // should be, when it is in none.
 FilePath FindInstalledFolder(const String& name);
-FilePath GetUserDocumentsFolder(); // null for a user without a home
+FilePath GetUserDocumentsFolder(); // null for a user without a home, as the next one
+// A folder among the user's documents. One in "Documents" stays there, though the desktop may call its own
+// otherwise.
+FilePath FindDocumentsSubfolder(const String& name);
 std::vector<FilePath> GetFontFolders();
 
 } // namespace Util

@@ -85,7 +85,8 @@ TEST(UnmaskAnalyzer, FindsTheSameWhateverTheBlocksAndWhereverAResetFell) {
     std::uniform_real_distribution<float> noise(-0.1f, 0.1f);
     for (std::uint32_t n = 0; n < dry.GetFrames(); ++n) {
         dry.GetChannel(0)[n] = noise(random);
-        wet.GetChannel(0)[n] = 0.4f * (std::sin(0.4f * float(n)) + std::sin(1.5f * float(n)));
+        for (const float step : {0.15f, 0.5f, 1.f})
+            wet.GetChannel(0)[n] += 0.4f * std::sin(step * float(n));
     }
 
     UnmaskAnalyzer analyzer(10, 8000);
@@ -102,6 +103,7 @@ TEST(UnmaskAnalyzer, FindsTheSameWhateverTheBlocksAndWhereverAResetFell) {
         play(dry.GetFrames(), blockSize);
         EXPECT_EQ(analyzer.GetState(), State::BandsFound);
         const auto& bands = analyzer.GetBands();
+        EXPECT_LE(std::ranges::max(bands.gains), 0) << "Raises a band";
         return std::tuple(bands.frequencies, bands.gains, bands.qs);
     };
     const auto expected = learn(dry.GetFrames());

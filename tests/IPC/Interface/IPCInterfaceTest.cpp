@@ -81,7 +81,7 @@ TEST_F(IPCInterfaceTest, ReportsChangesWhileObserved) {
     std::optional<NamedInstance> other("one");
     EXPECT_EQ(changes, 0);
     own.ipc->startObservingPublishers();
-    EXPECT_GT(changes, 0); // the names are news, too
+    EXPECT_EQ(changes, 1);
     changes = 0;
     own.ipc->startObservingPublishers();
     EXPECT_EQ(changes, 0);

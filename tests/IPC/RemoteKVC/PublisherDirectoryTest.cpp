@@ -94,6 +94,9 @@ TEST_F(PublisherDirectoryTest, KnowsWhoHasAUUID) {
 // Under load all answer late now and then. Whoever asked at once would make it worse.
 TEST_F(PublisherDirectoryTest, AsksLateAnswerersAgainWhenAllHaveCalmedDown) {
     Platform::RunLoop::Manual loop;
+    NamedInstance other("other");
+    EXPECT_FALSE(directory.GetText(other.publisher->GetUUID(), "title"));
+    other.items->Add("title", &other.name);
     int changes = 0;
     const Tracker tracker;
     directory.GetChangedSignal().Connect(tracker, [&] { ++changes; });
@@ -107,6 +110,7 @@ TEST_F(PublisherDirectoryTest, AsksLateAnswerersAgainWhenAllHaveCalmedDown) {
     loop.Step();
     loop.Step();
     EXPECT_EQ(changes, 1);
+    EXPECT_THAT(directory.GetText(other.publisher->GetUUID(), "title"), Optional(String("other")));
 }
 
 } // namespace

@@ -4,6 +4,9 @@
 
 #include <gtest/gtest.h>
 #include <support/PictureFile.h>
+#include <support/ProjectFolder.h>
+
+#include <cmath>
 
 namespace Platform {
 namespace {
@@ -67,6 +70,28 @@ TEST_F(TextFieldTest, StandsCentredAndFollowsTheMouse) {
     TestSupport::WritePicture("long-text", {pixels.data, pixels.width, pixels.height, pixels.stride});
     Press(field, KeyCharacters::Return);
     EXPECT_EQ(field.GetResult(), "one two three four 6");
+}
+
+TEST_F(TextFieldTest, ShowsWhatItsFontLacks) {
+    const Graphics::Font roboto{
+        Graphics::Typeface::FromFile(TestSupport::GetResourcesFolder() + "/UI/fonts/Roboto-Regular.ttf"), 12};
+    const auto getPicture = [&](const std::string& text) {
+        TextField field({.text = text}, roboto);
+        const Pixels pixels = field.Paint({});
+        TestSupport::WritePicture("other-font", {pixels.data, pixels.width, pixels.height, pixels.stride});
+        return std::vector(pixels.data, pixels.data + pixels.stride * pixels.height);
+    };
+    EXPECT_NE(getPicture("한국어"), getPicture("국어한")); // which boxes don't tell apart
+
+    const std::string text = "Saal 한국어";
+    const std::size_t place = text.size() - 3;
+    TextField field({.text = text}, roboto);
+    const float end = roboto.ForText(text).MeasureText(text.substr(0, place));
+    constexpr int padding = 6;
+    field.OnInput({.kind = Kind::Down, .at = {padding + int(std::lround(end)), 5}, .clicks = 1});
+    Press(field, '-');
+    Press(field, KeyCharacters::Return);
+    EXPECT_EQ(field.GetResult(), "Saal 한국-어");
 }
 
 } // namespace

@@ -155,9 +155,12 @@ TEST(AnalyticsListener, CarriesOutTheUsersConsentForAllInstances) {
 }
 
 TEST(AnalyticsListener, TellsOfTheFirstStartOnce) {
+    constexpr const char* memory = "Analytics::TrackFirstEver Sent Test Started for the First Time";
     TestSupport::FakeHost host;
     for (const bool isFirst : {true, false}) {
         Instance instance("test.first", &host.GetPlugin());
+        if (isFirst)
+            instance.product->Remove(memory);
         instance.Post(Analytics::EnableAnalytics());
         instance.Post(Analytics::NotifyOptInDialogSeen());
         instance.Post(Analytics::NotifyOptInDialogSeen());
@@ -165,9 +168,7 @@ TEST(AnalyticsListener, TellsOfTheFirstStartOnce) {
             EXPECT_THAT(instance.GetEventNames(), ElementsAre("Test Started for the First Time"));
         else
             EXPECT_THAT(instance.GetEventNames(), IsEmpty());
-        EXPECT_EQ(
-            instance.product->GetString("Analytics::TrackFirstEver Sent Test Started for the First Time", ""),
-            "Sent");
+        EXPECT_EQ(instance.product->GetString(memory, ""), "Sent");
     }
 }
 

@@ -234,6 +234,38 @@ TEST_F(OrvelReverbContextTest, IsNamedByWhoeverRanksHighest) {
     EXPECT_EQ(GetText("quorlane2.trackName"), "Drums");
 }
 
+// States come from projects, from copied tracks, and from the host's presets, also into several instances.
+TEST_F(OrvelReverbContextTest, KeepsItsNameWhenAnotherInstanceHasTheStatesIdentity) {
+    const struct {
+        bool isSourceThere;
+        const char *saved, *own; // given by hand; otherwise automatic
+        const char* expected;
+    } cases[] = {
+        {true, nullptr, nullptr, "Halvern 3"},  {true, nullptr, "Drums", "Drums"},
+        {true, "Vocals", nullptr, "Vocals"},    {true, "Vocals", "Drums", "Drums"},
+        {false, nullptr, "Drums", "Halvern 2"}, {false, "Vocals", "Drums", "Vocals"},
+    };
+
+    for (const auto& [isSourceThere, saved, own, expected] : cases) {
+        std::optional<ProductHost> source(std::in_place);
+        ProductHost other;
+        const auto name = [](ProductHost& instance, const char* text) {
+            if (text)
+                instance.GetContext().SetPluginName(text, PluginNameOrigin::UserSetName);
+        };
+        name(*source, saved);
+        name(other, own);
+        const auto state = source->Save();
+        if (!isSourceThere)
+            source.reset();
+        for (int i = 0; i < 2; ++i) { // a second time changes nothing
+            EXPECT_TRUE(other.Restore(state));
+            const auto& param = *other.GetValues().GetStringParam("Global UI.PluginName");
+            EXPECT_EQ(param.GetValue().GetBytes(), expected) << isSourceThere;
+        }
+    }
+}
+
 TEST_F(OrvelReverbContextTest, PassesTheUsersOptionsOn) {
     std::vector<std::string> actions;
     context.GetStore().AddListener([&](const std::any& action, VyxPluginCore::State) {

@@ -93,16 +93,16 @@ TEST_F(OutputElementTest, TakesTheFirstGainAtOnce) {
 }
 
 TEST_F(OutputElementTest, MixesFromTheFirstSampleAfterABypass) {
-    Set("DryWetMix", 0.f);
+    Set("DryWetMix", 100.f);
     Mix(10);
     Set("GlobalBypass", true);
     Mix(1000);
-    EXPECT_THAT(Mix(10)[0], Each(1));
+    EXPECT_THAT(Mix(10)[0], Each(3));
     Set("GlobalBypass", false);
     const auto back = Mix(480)[0];
-    EXPECT_NEAR(back[0], 1, 1e-4);
+    EXPECT_NEAR(back[0], 3, 1e-4);
     EXPECT_NEAR(back[240], 2, 0.01);
-    EXPECT_NEAR(back[479], 3, 1e-4);
+    EXPECT_NEAR(back[479], 1, 1e-4);
 }
 
 } // namespace

@@ -9,6 +9,9 @@
 
 #include <gmock/gmock.h>
 
+#include <numbers>
+#include <numeric>
+
 namespace OrvelReverb {
 namespace {
 
@@ -88,6 +91,70 @@ TEST_F(TransformTest, FadesToTheDrySignalAndBack) {
         const auto steepestInput = GetSteepest(signal[0]);
         Process(transform, signal);
         EXPECT_LT(GetSteepest(signal[0]), 1.5f * steepestInput) << bypassed;
+    }
+}
+
+// What is heard after the last change is at most a little louder than what settles before or after it.
+TEST_F(TransformTest, IsNeverLouderThanBothSettingsWhenSomethingChanges) {
+    struct Setting {
+        const char *element, *param;
+        DSP::ParamValueVariant value;
+    };
+
+    struct Phase {
+        std::vector<Setting> settings;
+        float peak; // of the noise that is played
+        float seconds;
+    };
+
+    constexpr float loud = 0.9f;
+    const Setting wet{"OutputElement", "DryWetMix", 100.f}, quiet{"OutputElement", "OutputGain", -26.f},
+        mostlyDry{"OutputElement", "DryWetMix", 5.f}, longPreDelay{"Reverb", "PreDelay", 500.f},
+        synced{"Reverb", "HostSyncPreDelayEnabled", true}, eighth{"Reverb", "HostSyncPreDelay", 13u},
+        earlyOff{"Reverb", "ReverbEarlyOneBypass", true}, firstOff{"Reverb", "ReverbTailOneBypass", true},
+        secondOff{"Reverb", "ReverbTailTwoBypass", true}, firstOn{"Reverb", "ReverbTailOneBypass", false},
+        bypass{"OutputElement", "GlobalBypass", true}, noBypass{"OutputElement", "GlobalBypass", false};
+
+    const struct {
+        const char* name;
+        std::vector<Phase> phases;
+    } cases[] = {
+        {"The first note, with a long pre-delay", {{{wet, longPreDelay}, 0, 0.1f}, {{}, loud, 4}}},
+        {"The first note, with a synchronised one", {{{wet, synced, eighth}, 0, 0.1f}, {{}, loud, 4}}},
+        {"A section, after all were off",
+         {{{wet, earlyOff, firstOff, secondOff}, loud, 4}, {{firstOn}, loud, 4}}},
+        {"The end of a bypass", {{{wet, longPreDelay}, loud, 3}, {{bypass}, loud, 1}, {{noBypass}, loud, 4}}},
+        {"A rest", {{{wet, longPreDelay}, loud, 3}, {{}, 0, 12}, {{}, loud, 4}}},
+        {"A bypass of little reverb", {{{mostlyDry}, loud, 2}, {{}, 0, 0.1f}, {{bypass}, 0, 0.5f}}},
+        {"A bypass of a low output", {{{wet, quiet}, loud, 2}, {{}, 0, 0.1f}, {{bypass}, 0, 0.5f}}},
+    };
+
+    constexpr std::uint32_t sampleRate = 48000, window = sampleRate / 20;
+    host.tempo = 120;
+    for (const auto& [name, phases] : cases) {
+        for (const std::uint32_t blockSize : {64, 1024, 4096}) {
+            host.processingActive = false;
+            Transform transform(&host, DSP::ChannelConfig::Stereo, sampleRate);
+            Set(transform, "Reverb", "UseFixedSeed", true);
+            host.processingActive = true; // changes travel as commands
+
+            std::vector<double> before, levels; // of each 50 ms
+            for (const auto& phase : phases) {
+                for (const auto& setting : phase.settings)
+                    Set(transform, setting.element, setting.param, setting.value);
+                auto signal = MakeNoise(std::uint32_t(phase.seconds * sampleRate), phase.peak);
+                Process(transform, signal, blockSize);
+                before = std::exchange(levels, {});
+                for (std::size_t start = 0; start + window <= signal[0].size(); start += window) {
+                    const auto first = signal[0].begin() + std::ptrdiff_t(start);
+                    levels.push_back(
+                        std::sqrt(std::inner_product(first, first + window, first, 0.0) / window));
+                }
+            }
+            const auto loudest = std::ranges::max_element(levels);
+            EXPECT_LT(*loudest, std::numbers::sqrt2 * std::max(before.back(), levels.back()))
+                << name << ", blocks of " << blockSize << ", " << 50 * (loudest - levels.begin()) << " ms";
+        }
     }
 }
 

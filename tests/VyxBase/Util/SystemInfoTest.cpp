@@ -55,6 +55,47 @@ TEST(SpecialFolders, FollowTheEnvironment) {
     EXPECT_FALSE(Util::GetUserDocumentsFolder().IsNull());
 }
 
+TEST(SpecialFolders, CallDocumentsAsTheDesktopDoes) {
+    const TemporaryFolder folder;
+    const Variable home("HOME"), settings("XDG_CONFIG_HOME");
+    const std::string own = folder / "home";
+    home.Set(own.c_str());
+
+    const struct {
+        const char* file;
+        std::string documents;
+    } cases[] = {{"# It is written by xdg-user-dirs-update\nXDG_DESKTOP_DIR=\"$HOME/Desktop\"\n"
+                  "XDG_DOCUMENTS_DIR=\"$HOME/Dokumente\"\nXDG_MUSIC_DIR=\"$HOME/Musik\"\n",
+                  own + "/Dokumente/"},
+                 {"XDG_DOCUMENTS_DIR=\"/data/Mes \\\"documents\\\" \\$1\"", "/data/Mes \"documents\" $1/"},
+                 {"XDG_DOCUMENTS_DIR=\"$HOME/\"", own + "/"}, // for those who want none
+                 {"XDG_DOCUMENTS_DIR=\"$HOME\"", own + "/"},
+                 {"#XDG_DOCUMENTS_DIR=\"$HOME/Dokumente\"", own + "/Documents/"},
+                 {"XDG_DOCUMENTS_DIR=\"$HOMELESS\"\nXDG_DOCUMENTS_DIR=\"Dokumente\"", own + "/Documents/"},
+                 {"XDG_DOCUMENTS_DIR=\"$HOME/Dokum", own + "/Documents/"},
+                 {"XDG_DOCUMENTS_DIR=\"$HOME/Dokum\\", own + "/Documents/"},
+                 {"XDG_DOCUMENTS_DIR=\"\"", own + "/Documents/"},
+                 {"\xFF\xFE", own + "/Documents/"}};
+
+    for (const std::string place : {"/.config", "/elsewhere"}) {
+        settings.Set(place == "/.config" ? nullptr : (own + place).c_str());
+        EXPECT_EQ(Util::GetUserDocumentsFolder().GetText().GetBytes(), own + "/Documents/");
+        std::filesystem::create_directories(own + place);
+        for (const auto& [file, documents] : cases) {
+            std::ofstream(own + place + "/user-dirs.dirs") << file;
+            EXPECT_EQ(Util::GetUserDocumentsFolder().GetText().GetBytes(), documents) << file;
+        }
+    }
+
+    // What the user has already stays.
+    std::ofstream(own + "/elsewhere/user-dirs.dirs") << cases[0].file;
+    EXPECT_EQ(Util::FindDocumentsSubfolder("Maker/Presets").GetText().GetBytes(),
+              own + "/Dokumente/Maker/Presets/");
+    std::filesystem::create_directories(own + "/Documents/Maker/Presets");
+    EXPECT_EQ(Util::FindDocumentsSubfolder("Maker/Presets").GetText().GetBytes(),
+              own + "/Documents/Maker/Presets/");
+}
+
 TEST(SpecialFolders, FindWhatWasInstalledForTheUserFirst) {
     const TemporaryFolder folder;
     const Variable userData("XDG_DATA_HOME"), sharedData("XDG_DATA_DIRS");
@@ -81,8 +122,15 @@ TEST(SpecialFolders, FindTheBundleAroundTheCode) {
     EXPECT_EQ(std::filesystem::canonical(Util::GetPluginBundlePath().GetBytes()), program.parent_path());
 }
 
+// Of the library with cos(), whose folder is named for the processor.
+std::string GetMathLibrary() {
+    Dl_info info = {};
+    dladdr(dlsym(RTLD_DEFAULT, "cos"), &info);
+    return info.dli_fname;
+}
+
 TEST(DynamicLibrary, FindsFunctionsByName) {
-    DynamicLibrary library(FilePath("/lib/x86_64-linux-gnu/libm.so.6"), DynamicLibrary::Kind::Library);
+    DynamicLibrary library(FilePath(String(GetMathLibrary())), DynamicLibrary::Kind::Library);
     EXPECT_EQ(library.GetSymbol("cos"), nullptr);
     ASSERT_TRUE(library.Open());
     EXPECT_TRUE(library.Open());
@@ -102,7 +150,7 @@ TEST(DynamicLibrary, LoadsTheModuleInsideABundle) {
     std::filesystem::create_directories(folder / "My Bundle 3.bundle/Contents/Linux");
     EXPECT_TRUE(bundle.Open());
     EXPECT_EQ(bundle.GetSymbol("cos"), nullptr);
-    std::filesystem::create_symlink("/lib/x86_64-linux-gnu/libm.so.6",
+    std::filesystem::create_symlink(GetMathLibrary(),
                                     folder / "My Bundle 3.bundle/Contents/Linux/My Bundle 3.so");
     EXPECT_NE(bundle.GetSymbol("cos"), nullptr);
     bundle.Close();

@@ -3,10 +3,15 @@
 
 #include "Canvas/UI/Graphics/PremultipliedBlend.h"
 
-#include <emmintrin.h>
-
 #include <bit>
 #include <cstdint>
+
+#ifdef __SSE2__
+#include <emmintrin.h>
+#else // the same functions for other processors
+#define SIMDE_ENABLE_NATIVE_ALIASES
+#include <simde/x86/sse2.h>
+#endif
 
 namespace UI::Blit {
 

@@ -59,14 +59,26 @@ bool DSPSyncManager::TryAlign() {
         reference = std::min(reference, current.block.start);
     }
     for (auto& [id, stream] : streams) {
-        const auto found = std::find_if(stream.ring.begin(), stream.ring.end(), [&](const Frame& frame) {
-            return frame.valid && std::abs(frame.start - reference) < frameSize / 2;
-        });
-        if (found == stream.ring.end())
+        const Frame* const nearest = stream.FindNearest(reference);
+        if (!nearest || std::abs(nearest->start - reference) >= frameSize / 2)
             return false;
-        std::copy(found->values.begin(), found->values.end(), stream.aligned.begin());
+        std::copy(nearest->values.begin(), nearest->values.end(), stream.aligned.begin());
     }
     return ready = true;
+}
+
+// Of equally near ones the newest: while the transport stands, all frames have the same position.
+const DSPSyncManager::Frame* DSPSyncManager::StreamFrames::FindNearest(std::int64_t position) const {
+    const Frame* nearest = nullptr;
+    std::size_t i = writeIndex;
+    do { // from the newest to the oldest
+        i = (i > 0 ? i : ring.size()) - 1;
+        const Frame& frame = ring[i];
+        if (frame.valid &&
+            (!nearest || std::abs(frame.start - position) < std::abs(nearest->start - position)))
+            nearest = &frame;
+    } while (i != writeIndex);
+    return nearest;
 }
 
 std::span<const float> DSPSyncManager::GetAlignedFrame(std::uint32_t id) {

@@ -42,6 +42,8 @@ private:
     };
 
     struct StreamFrames {
+        const Frame* FindNearest(std::int64_t position) const; // null while there is none
+
         std::uint32_t handle; // on the timeline
         std::vector<Frame> ring;
         std::uint32_t writeIndex = 0;

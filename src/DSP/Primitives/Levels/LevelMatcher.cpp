@@ -20,6 +20,7 @@ LevelMatcher::LevelMatcher(float sampleRate, const Settings& settings)
     : attackFloor(ToSmoothingCoefficient(settings.attackTime * sampleRate)),
       release(ToSmoothingCoefficient(settings.releaseTime * sampleRate)),
       threshold(settings.threshold),
+      minSignal(settings.minSignal),
       minRatio(settings.minRatio),
       maxRatio(settings.maxRatio),
       firstPower(settings.referenceFromSilence ? std::optional<float>(0) : std::nullopt),
@@ -42,6 +43,8 @@ void LevelMatcher::Smoother::Follow(float input) {
 }
 
 float LevelMatcher::Step(float reference, float signal) {
+    if (std::abs(signal) < minSignal)
+        return gain.value.value_or(ratio);
     referencePower.Follow(reference * reference);
 
     const float silence = std::max(0.0f, 1 - signalPower / nearSilence);

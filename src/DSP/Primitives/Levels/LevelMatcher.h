@@ -18,6 +18,7 @@ public:
         float releaseTime = 0;
         float gainTime = 0;
         float threshold = 0; // at reference levels up to this the ratio stays as it is
+        float minSignal = 0; // a signal below this has no level: all waits, and the gain stays
         std::optional<float> minRatio = std::nullopt;
         std::optional<float> maxRatio = std::nullopt;
         bool referenceFromSilence = false; // else the reference's level starts with its first sample
@@ -44,6 +45,7 @@ private:
     const float attackFloor;
     const float release;
     const float threshold;
+    const float minSignal;
     const std::optional<float> minRatio;
     const std::optional<float> maxRatio;
 

@@ -79,10 +79,15 @@ inline constexpr std::array bandShapes{
     BandShapeInfo{"Band Shelf", 2},
 };
 
-// An unknown shape counts as a bell.
+// The shape of a band whose number, or whose user's choice, stands for none.
+inline constexpr BandShape fallbackShape = BandShape::ProportionalBell;
+
+constexpr BandShape ToBandShape(std::uint32_t number) {
+    return number < bandShapes.size() ? static_cast<BandShape>(number) : fallbackShape;
+}
+
 constexpr const BandShapeInfo& GetInfo(BandShape shape) {
-    const auto index = static_cast<std::uint32_t>(shape);
-    return bandShapes[index < bandShapes.size() ? index : 0];
+    return bandShapes[static_cast<std::uint32_t>(shape)];
 }
 
 // From one range to another.

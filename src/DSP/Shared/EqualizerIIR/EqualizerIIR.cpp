@@ -111,7 +111,7 @@ struct EqualizerIIR::Impl : Platform::InLargePages {
 namespace {
 
 BandDesignKey makeKey(float boostFlattenGain, float narrowWidenQ, const BandSettings& settings) {
-    return {boostFlattenGain,   narrowWidenQ,  static_cast<BandShape>(settings.shape),
+    return {boostFlattenGain,   narrowWidenQ,  ToBandShape(settings.shape),
             settings.frequency, settings.gain, settings.quality};
 }
 

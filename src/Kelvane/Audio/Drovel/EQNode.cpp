@@ -3,6 +3,7 @@
 #include "Canvas/UI/KeyCode.h"
 #include "Canvas/UI/Window.h"
 #include "Kelvane/Audio/Nodes/NodeView.h"
+#include "Kelvane/ControlPosition.h"
 #include "Kelvane/ValueReadout.h"
 
 #include <algorithm>
@@ -350,10 +351,8 @@ void EQNode::SetQOffset(float offset) {
     if (!band || !band->GetOptions().q.param)
         return;
     const float travel = std::max(LargestQOffset - geometry.smallestQOffset, 0.0F);
-    if (!Kelvane::HasMoved(qOffset / travel, offset / travel))
-        return;
-    const float position = 1 - (offset - geometry.smallestQOffset) / travel;
-    SetParamValue(*band->GetOptions().q.param, qScale.ToNominal(position, band->GetQRange()));
+    Kelvane::SetPosition(band->GetOptions().q.param, 1 - (offset - geometry.smallestQOffset) / travel,
+                         qScale);
 }
 
 void EQNode::SetGainMode(bool upwards) {

@@ -3,7 +3,7 @@
 #include "Canvas/UI/Meters/FreqScale.h"
 #include "Canvas/UI/Meters/MagScale.h"
 #include "Kelvane/Audio/Nodes/NodeView.h"
-#include "Kelvane/ValueReadout.h"
+#include "Kelvane/ControlPosition.h"
 
 #include <algorithm>
 

@@ -5,6 +5,8 @@
 #include <xcb/xcbext.h>
 
 #include <algorithm>
+#include <bit>
+#include <cstring>
 
 namespace Platform::X11 {
 
@@ -61,6 +63,7 @@ constexpr std::string_view atomNames[] = {
     "XdndSelection",
     "XdndStatus",
     "XdndTypeList",
+    "_XKB_RULES_NAMES",
 };
 static_assert(std::size(atomNames) == std::size_t(Atom::Count));
 
@@ -73,6 +76,23 @@ xcb_client_message_event_t MakeMessage(WindowID window, AtomID type,
     message.type = type;
     std::ranges::copy(words, message.data.data32);
     return message;
+}
+
+struct Visual {
+    std::uint8_t depth;
+    xcb_visualtype_t type;
+};
+
+std::vector<Visual> GetVisuals(const xcb_screen_t& screen) {
+    std::vector<Visual> visuals;
+    for (auto depths = xcb_screen_allowed_depths_iterator(&screen); depths.rem > 0; xcb_depth_next(&depths))
+        for (auto types = xcb_depth_visuals_iterator(depths.data); types.rem > 0; xcb_visualtype_next(&types))
+            visuals.push_back({depths.data->depth, *types.data});
+    return visuals;
+}
+
+bool HasOurColors(const xcb_visualtype_t& type) {
+    return type.red_mask == 0xFF0000 && type.green_mask == 0xFF00 && type.blue_mask == 0xFF;
 }
 
 } // namespace
@@ -100,16 +120,21 @@ bool Connection::FindVisual(int screenNumber) {
         return false;
     const xcb_screen_t& screen = *screens.data;
     root = screen.root;
-    for (auto depths = xcb_screen_allowed_depths_iterator(&screen); depths.rem > 0; xcb_depth_next(&depths)) {
-        if (depths.data->depth != 24)
+    const auto visuals = GetVisuals(screen);
+    const auto own = std::ranges::find(visuals, screen.root_visual,
+                                       [](const Visual& known) { return known.type.visual_id; });
+    if (own == visuals.end())
+        return false;
+    std::ranges::copy(std::initializer_list{own->type.red_mask, own->type.green_mask, own->type.blue_mask},
+                      screenMasks);
+    for (const std::uint8_t wanted : {24, 32}) {
+        // The server shows all visuals of its screen's depth in that one's colours.
+        if (visual != 0 || (wanted == screen.root_depth && !HasOurColors(own->type)))
             continue;
-        for (auto types = xcb_depth_visuals_iterator(depths.data); types.rem > 0;
-             xcb_visualtype_next(&types)) {
-            const xcb_visualtype_t& type = *types.data;
-            if (type._class != XCB_VISUAL_CLASS_TRUE_COLOR || type.red_mask != 0xFF0000 ||
-                type.blue_mask != 0xFF)
-                continue;
-            if (visual == 0 || type.visual_id == screen.root_visual)
+        depth = wanted;
+        for (const auto& [itsDepth, type] : visuals) {
+            if (itsDepth == wanted && type._class == XCB_VISUAL_CLASS_TRUE_COLOR && HasOurColors(type) &&
+                (visual == 0 || type.visual_id == screen.root_visual))
                 visual = type.visual_id;
         }
     }
@@ -121,6 +146,45 @@ bool Connection::FindVisual(int screenNumber) {
         xcb_create_colormap(connection, XCB_COLORMAP_ALLOC_NONE, colorMap, root, visual);
     }
     return true;
+}
+
+bool Connection::IsSwapped() const {
+    constexpr auto ours =
+        std::endian::native == std::endian::little ? XCB_IMAGE_ORDER_LSB_FIRST : XCB_IMAGE_ORDER_MSB_FIRST;
+    return xcb_get_setup(connection)->image_byte_order != ours;
+}
+
+void Connection::PutImage(std::uint32_t target, std::uint32_t graphics, std::uint8_t targetDepth,
+                          const Rect& place, std::span<std::uint32_t> pixels) const {
+    if (IsSwapped())
+        std::ranges::transform(pixels, pixels.begin(),
+                               [](std::uint32_t pixel) { return __builtin_bswap32(pixel); });
+    xcb_put_image(connection, XCB_IMAGE_FORMAT_Z_PIXMAP, target, graphics, std::uint16_t(place.width),
+                  std::uint16_t(place.height), std::int16_t(place.x), std::int16_t(place.y), 0, targetDepth,
+                  std::uint32_t(pixels.size_bytes()), reinterpret_cast<const std::uint8_t*>(pixels.data()));
+}
+
+std::optional<std::uint32_t> Connection::GetPixel(Point at) const {
+    const ReplyPointer<xcb_get_image_reply_t> reply(
+        xcb_get_image_reply(connection,
+                            xcb_get_image(connection, XCB_IMAGE_FORMAT_Z_PIXMAP, root, std::int16_t(at.x),
+                                          std::int16_t(at.y), 1, 1, ~0u),
+                            nullptr));
+    if (!reply || xcb_get_image_data_length(reply.get()) < 4)
+        return std::nullopt;
+    std::uint32_t pixel = 0;
+    std::memcpy(&pixel, xcb_get_image_data(reply.get()), 4);
+    if (IsSwapped())
+        pixel = __builtin_bswap32(pixel) >> (reply->depth <= 16 ? 16 : 0);
+    std::uint32_t color = 0xFF;
+    for (const std::uint32_t mask : screenMasks) {
+        if (mask == 0)
+            return std::nullopt; // the pixel is a number in a table of colours
+        const int shift = std::countr_zero(mask);
+        const std::uint32_t most = mask >> shift;
+        color = color << 8 | (((pixel & mask) >> shift) * 255 + most / 2) / most;
+    }
+    return color;
 }
 
 // In one round trip.

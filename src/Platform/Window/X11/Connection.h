@@ -1,12 +1,14 @@
 // The program's own connection to the X server, on which an error is an event to ignore.
 #pragma once
 
+#include "Platform/Window/Geometry.h"
 #include "Platform/Window/X11/Event.h"
 
 #include <cstddef>
 #include <cstdint>
 #include <initializer_list>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -70,6 +72,7 @@ enum class Atom : std::uint8_t {
     XdndSelection,
     XdndStatus,
     XdndTypeList,
+    XkbRulesNames,
     Count,
 };
 
@@ -85,10 +88,18 @@ public:
 
     WindowID GetRoot() const { return root; }
 
-    // Of 24 bits, whatever the root window has.
+    // Of 24 bits, or of 32 where the screen has other colours, to which the server converts them.
     std::uint32_t GetVisual() const { return visual; }
 
+    std::uint8_t GetDepth() const { return depth; }
+
     std::uint32_t GetColorMap() const { return colorMap; }
+
+    // Into a pixmap or window of 24 or 32 bits. The pixels of all its rows, 0xAARRGGBB, are spent afterwards.
+    void PutImage(std::uint32_t target, std::uint32_t graphics, std::uint8_t targetDepth, const Rect& place,
+                  std::span<std::uint32_t> pixels) const;
+    // 0xFFRRGGBB, of a pixel on the screen.
+    std::optional<std::uint32_t> GetPixel(Point at) const;
 
     AtomID GetAtom(Atom atom) const { return atoms[std::size_t(atom)]; }
 
@@ -128,12 +139,15 @@ private:
     Connection(xcb_connection_t* opened, int screenNumber);
 
     bool FindVisual(int screenNumber);
+    bool IsSwapped() const; // whether the server has the bytes of a pixel in another order
     void LoadAtoms();
 
     xcb_connection_t* const connection;
     WindowID root = 0;
     std::uint32_t visual = 0;
+    std::uint8_t depth = 0;
     std::uint32_t colorMap = 0;
+    std::uint32_t screenMasks[3]{}; // of red, green and blue in the screen's own pixels
     std::uint32_t atoms[std::size_t(Atom::Count)]{};
 };
 

@@ -119,9 +119,7 @@ std::uint32_t Cursors::Draw(const CursorImage& image, int scale) {
     xcb_create_pixmap(connection, 32, pixmap, connection.GetRoot(), std::uint16_t(width),
                       std::uint16_t(height));
     xcb_create_gc(connection, context32, pixmap, 0, nullptr);
-    xcb_put_image(connection, XCB_IMAGE_FORMAT_Z_PIXMAP, pixmap, context32, std::uint16_t(width),
-                  std::uint16_t(height), 0, 0, 0, 32, std::uint32_t(pixels.size() * 4),
-                  reinterpret_cast<const std::uint8_t*>(pixels.data()));
+    connection.PutImage(pixmap, context32, 32, {0, 0, width, height}, pixels);
     xcb_render_create_picture(connection, picture, pixmap, format, 0, nullptr);
     xcb_render_create_cursor(connection, cursor, picture, std::uint16_t(image.hotSpot.x * scale),
                              std::uint16_t(image.hotSpot.y * scale));

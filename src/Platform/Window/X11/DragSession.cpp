@@ -28,7 +28,7 @@ DragSession::DragSession(X11Desktop& itsDesktop, X11View& itsView, const DragSpe
 
 DragResult DragSession::Run() {
     if (!desktop.GetPointer().IsButtonHeld() ||
-        !desktop.GrabInput([this](const Input& input) { OnInput(input); }, MakeCursor()))
+        !desktop.GrabInput([this](const Input& input) { OnInput(input); }, &view, MakeCursor()))
         return {};
     std::vector<AtomID> types;
     for (const auto& [type, content] : drag.contents) {

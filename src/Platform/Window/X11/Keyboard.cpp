@@ -13,6 +13,8 @@
 #include <algorithm>
 #include <clocale>
 #include <cstdlib>
+#include <sstream>
+#include <utility>
 
 namespace Platform::X11 {
 
@@ -88,6 +90,20 @@ xkb_compose_state* LoadCompose(xkb_context* context) {
     return nullptr;
 }
 
+// The server hides its map from programs that it doesn't trust, as with "ssh -X", but names it to all. The
+// files are this machine's.
+xkb_keymap* LoadNamedMap(xkb_context* context, const Connection& connection) {
+    std::istringstream text(
+        connection.GetText(connection.GetRoot(), connection.GetAtom(Atom::XkbRulesNames), XCB_ATOM_STRING));
+    std::string names[5];
+    for (std::string& name : names)
+        std::getline(text, name, '\0');
+    const xkb_rule_names rules{names[0].c_str(), names[1].c_str(), names[2].c_str(), names[3].c_str(),
+                               names[4].c_str()};
+    xkb_keymap* const map = xkb_keymap_new_from_names(context, &rules, XKB_KEYMAP_COMPILE_NO_FLAGS);
+    return map ? map : xkb_keymap_new_from_names(context, nullptr, XKB_KEYMAP_COMPILE_NO_FLAGS);
+}
+
 } // namespace
 
 std::uint32_t GetModifierFlags(std::uint16_t state) {
@@ -99,10 +115,24 @@ std::uint32_t GetModifierFlags(std::uint16_t state) {
 
 Keyboard::Keyboard(const Connection& itsConnection)
     : connection(itsConnection), context(xkb_context_new(XKB_CONTEXT_NO_FLAGS)) {
-    if (!context || !xkb_x11_setup_xkb_extension(
-                        connection, XKB_X11_MIN_MAJOR_XKB_VERSION, XKB_X11_MIN_MINOR_XKB_VERSION,
-                        XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS, nullptr, nullptr, &firstEvent, nullptr))
+    if (!context)
         return;
+    if (xkb_x11_setup_xkb_extension(connection, XKB_X11_MIN_MAJOR_XKB_VERSION, XKB_X11_MIN_MINOR_XKB_VERSION,
+                                    XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS, nullptr, nullptr, &firstEvent,
+                                    nullptr))
+        FollowDevice();
+    Load();
+    compose = LoadCompose(context);
+}
+
+Keyboard::~Keyboard() {
+    xkb_compose_state_unref(compose);
+    xkb_state_unref(keyState);
+    xkb_keymap_unref(keyMap);
+    xkb_context_unref(context);
+}
+
+void Keyboard::FollowDevice() {
     device = xkb_x11_get_core_keyboard_device_id(connection);
     constexpr std::uint16_t events = XCB_XKB_EVENT_TYPE_NEW_KEYBOARD_NOTIFY | XCB_XKB_EVENT_TYPE_MAP_NOTIFY;
     constexpr std::uint16_t parts = XCB_XKB_MAP_PART_KEY_TYPES | XCB_XKB_MAP_PART_KEY_SYMS |
@@ -115,20 +145,12 @@ Keyboard::Keyboard(const Connection& itsConnection)
                                                  XCB_XKB_PER_CLIENT_FLAG_DETECTABLE_AUTO_REPEAT,
                                                  XCB_XKB_PER_CLIENT_FLAG_DETECTABLE_AUTO_REPEAT, 0, 0, 0);
     xcb_discard_reply(connection, repeat.sequence);
-    Load();
-    compose = LoadCompose(context);
-}
-
-Keyboard::~Keyboard() {
-    xkb_compose_state_unref(compose);
-    xkb_state_unref(keyState);
-    xkb_keymap_unref(keyMap);
-    xkb_context_unref(context);
 }
 
 void Keyboard::Load() {
-    xkb_keymap* const loaded =
-        xkb_x11_keymap_new_from_device(context, connection, device, XKB_KEYMAP_COMPILE_NO_FLAGS);
+    xkb_keymap* const loaded = firstEvent != 0 ? xkb_x11_keymap_new_from_device(context, connection, device,
+                                                                                XKB_KEYMAP_COMPILE_NO_FLAGS)
+                                               : LoadNamedMap(context, connection);
     xkb_state* const state = loaded ? xkb_state_new(loaded) : nullptr;
     if (!state) {
         xkb_keymap_unref(loaded);
@@ -141,7 +163,15 @@ void Keyboard::Load() {
 }
 
 bool Keyboard::HandleEvent(const Event& event) {
-    if (firstEvent == 0 || event.GetType() != firstEvent)
+    if (firstEvent == 0) {
+        // The names follow the map, and no event tells when. By the next key they are there.
+        if (event.GetType() == XCB_MAPPING_NOTIFY)
+            isOutdated = true;
+        else if (event.GetType() == XCB_KEY_PRESS && std::exchange(isOutdated, false))
+            Load();
+        return false;
+    }
+    if (event.GetType() != firstEvent)
         return false;
     const std::uint8_t kind = event.As<xcb_generic_event_t>().pad0; // where all of XKB's events have it
     if (kind == XCB_XKB_NEW_KEYBOARD_NOTIFY || kind == XCB_XKB_MAP_NOTIFY)

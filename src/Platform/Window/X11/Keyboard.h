@@ -33,13 +33,15 @@ public:
     std::string Type(std::uint8_t key, std::uint16_t state);
 
 private:
+    void FollowDevice();
     void Load();
     // With only these modifiers.
     std::uint32_t GetSymbol(std::uint8_t key, std::uint16_t modifiers, unsigned layout) const;
 
     const Connection& connection;
-    std::uint8_t firstEvent = 0;
+    std::uint8_t firstEvent = 0; // 0 when the server tells nothing of its keyboard
     int device = -1;
+    bool isOutdated = false;
     xkb_context* const context;
     xkb_keymap* keyMap = nullptr;
     xkb_state* keyState = nullptr;

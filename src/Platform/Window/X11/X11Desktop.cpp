@@ -8,10 +8,10 @@
 
 #include <poll.h>
 #include <xcb/xcb.h>
+#include <xcb/xcbext.h>
 
 #include <atomic>
 #include <cstdlib>
-#include <cstring>
 #include <ranges>
 #include <utility>
 
@@ -118,9 +118,10 @@ void X11Desktop::Serve() {
     Read();
     // Before the work, which may wait for an answer of the user: the rest goes on meanwhile.
     const bool isServed = ServeRelease() || ServeEvent() || ServePaint();
+    const bool isPaintHeld = paintAnswer.has_value();
     xcb_flush(*connection);
     Read(); // the server's answers may have brought events, of which the descriptor doesn't tell
-    if (isServed || !events.empty())
+    if (isServed || !events.empty() || (isPaintHeld && HasShownPicture()))
         RequestService();
 }
 
@@ -139,15 +140,33 @@ bool X11Desktop::ServeEvent() {
     return true;
 }
 
+// On a slow line pictures would pile up in front of all else, also of what the host asks. So there is one on
+// its way at a time, and the views take turns.
 bool X11Desktop::ServePaint() {
-    for (const auto& [window, view] : views) {
-        if (!view->NeedsPaint())
+    if (!HasShownPicture())
+        return false;
+    auto next = views.upper_bound(paintedView);
+    for (std::size_t left = views.size(); left > 0; --left, ++next) {
+        if (next == views.end())
+            next = views.begin();
+        if (!next->second->NeedsPaint())
             continue;
+        paintedView = next->first;
         RequestService();
-        view->Paint();
+        next->second->Paint();
+        paintAnswer = xcb_get_input_focus(*connection).sequence;
         return true;
     }
     return false;
+}
+
+bool X11Desktop::HasShownPicture() {
+    void* answer = nullptr;
+    if (paintAnswer && xcb_poll_for_reply(*connection, *paintAnswer, &answer, nullptr)) {
+        std::free(answer);
+        paintAnswer.reset();
+    }
+    return !paintAnswer;
 }
 
 void X11Desktop::Disconnect() {
@@ -310,17 +329,9 @@ View* X11Desktop::FindView(Point point) {
 
 std::optional<std::uint32_t> X11Desktop::GetPixel(Point point) {
     const Rect pixels = GetPixels({point.x, point.y, 0, 0});
-    const ReplyPointer<xcb_get_image_reply_t> reply(
-        xcb_get_image_reply(*connection,
-                            xcb_get_image(*connection, XCB_IMAGE_FORMAT_Z_PIXMAP, connection->GetRoot(),
-                                          std::int16_t(pixels.x), std::int16_t(pixels.y), 1, 1, ~0u),
-                            nullptr));
+    const auto color = connection->GetPixel({pixels.x, pixels.y});
     RequestService();
-    if (!reply || xcb_get_image_data_length(reply.get()) < 4)
-        return std::nullopt;
-    std::uint32_t color = 0;
-    std::memcpy(&color, xcb_get_image_data(reply.get()), 4);
-    return color | 0xFF000000u;
+    return color;
 }
 
 void X11Desktop::Beep() {

@@ -61,8 +61,9 @@ public:
     void RemoveView(X11View& view);
     X11View* FindView(WindowID window) const;
 
-    // False when another program has the mouse. An empty handler gives the input back to the views.
-    bool GrabInput(InputHandler handler, std::uint32_t cursor = 0);
+    // For a view that asks or drags. False when another program has the mouse. An empty handler gives the
+    // input back to the views.
+    bool GrabInput(InputHandler handler, const X11View* view = nullptr, std::uint32_t cursor = 0);
 
     // Returns the one before.
     DragSession* SetDrag(DragSession* newDrag);
@@ -112,6 +113,7 @@ private:
     bool ServeEvent();
     bool ServeRelease();
     bool ServePaint();
+    bool HasShownPicture();
     void Handle(Event& event);
     void HandleMessage(const Event& event);
     void HandleProperty(const Event& event);
@@ -149,6 +151,8 @@ private:
     std::deque<Event> events;
     bool isServiceRequested = false;
     bool isGone = false;
+    WindowID paintedView = 0;            // the last one
+    std::optional<unsigned> paintAnswer; // which the server gives once it has that picture
 
     X11View* keyView = nullptr;
     std::uint32_t focusRequest = 0; // events from before it are out of date

@@ -229,7 +229,7 @@ void X11Desktop::UpdateBackdrop() {
 
 View* X11Desktop::GetKeyView() { return keyView; }
 
-bool X11Desktop::GrabInput(InputHandler handler, std::uint32_t cursor) {
+bool X11Desktop::GrabInput(InputHandler handler, const X11View* view, std::uint32_t cursor) {
     if (!handler) {
         if (std::exchange(grabber, {})) {
             xcb_ungrab_pointer(*connection, XCB_CURRENT_TIME);
@@ -242,18 +242,26 @@ bool X11Desktop::GrabInput(InputHandler handler, std::uint32_t cursor) {
     }
     constexpr std::uint16_t pointerEvents =
         XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE | XCB_EVENT_MASK_POINTER_MOTION;
-    const ReplyPointer<xcb_grab_pointer_reply_t> reply(xcb_grab_pointer_reply(
-        *connection,
-        xcb_grab_pointer(*connection, false, connection->GetRoot(), pointerEvents, XCB_GRAB_MODE_ASYNC,
-                         XCB_GRAB_MODE_ASYNC, XCB_WINDOW_NONE, cursor, XCB_CURRENT_TIME),
-        nullptr));
+    WindowID window = connection->GetRoot();
+    const auto grab = [&] {
+        return ReplyPointer<xcb_grab_pointer_reply_t>(xcb_grab_pointer_reply(
+            *connection,
+            xcb_grab_pointer(*connection, false, window, pointerEvents, XCB_GRAB_MODE_ASYNC,
+                             XCB_GRAB_MODE_ASYNC, XCB_WINDOW_NONE, cursor, XCB_CURRENT_TIME),
+            nullptr));
+    };
+    auto reply = grab();
+    if (!reply && view) { // a program that the server doesn't trust may use its own windows only
+        window = view->GetWindow();
+        reply = grab();
+    }
     RequestService();
     if (!reply || reply->status != XCB_GRAB_STATUS_SUCCESS)
         return false;
     // Without the keys a menu still serves the mouse.
     const ReplyPointer<xcb_grab_keyboard_reply_t> keys(
         xcb_grab_keyboard_reply(*connection,
-                                xcb_grab_keyboard(*connection, false, connection->GetRoot(), XCB_CURRENT_TIME,
+                                xcb_grab_keyboard(*connection, false, window, XCB_CURRENT_TIME,
                                                   XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC),
                                 nullptr));
     grabber = std::move(handler);

@@ -25,7 +25,8 @@ std::optional<unsigned> X11Desktop::AskMenu(View& view, Point at, const Menu& me
         session.OnInput(input);
     };
     // Another program may hold the mouse for a moment, as window managers do after a click.
-    if (session.IsDone() || !WaitFor([&] { return GrabInput(handler); }, grabPatience))
+    if (session.IsDone() ||
+        !WaitFor([&] { return GrabInput(handler, static_cast<X11View*>(&view)); }, grabPatience))
         return std::nullopt;
     const Question question(*this, [&] { return session.Describe(); });
     const Timer tick([&] { session.OnTick(); }, menuTick);

@@ -54,7 +54,7 @@ void X11View::Create() {
     const std::uint32_t values[] = {XCB_BACK_PIXMAP_NONE, 0,          XCB_GRAVITY_NORTH_WEST,
                                     !IsManaged(),         viewEvents, connection.GetColorMap()};
     const auto created = xcb_create_window_checked(
-        connection, 24, window, parent, std::int16_t(pixels.x), std::int16_t(pixels.y),
+        connection, connection.GetDepth(), window, parent, std::int16_t(pixels.x), std::int16_t(pixels.y),
         std::uint16_t(ClampSize(pixels.width)), std::uint16_t(ClampSize(pixels.height)), 0,
         XCB_WINDOW_CLASS_INPUT_OUTPUT, connection.GetVisual(),
         XCB_CW_BACK_PIXMAP | XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY | XCB_CW_OVERRIDE_REDIRECT |
@@ -111,7 +111,7 @@ void X11View::PaintAtOnce(const Pixels& pixels, std::span<const Rect> rects) {
         FreeBuffer();
         buffer = xcb_generate_id(connection);
         bufferSize = size;
-        xcb_create_pixmap(connection, 24, buffer, window, std::uint16_t(size.width),
+        xcb_create_pixmap(connection, connection.GetDepth(), buffer, window, std::uint16_t(size.width),
                           std::uint16_t(size.height));
     }
     std::vector<xcb_rectangle_t> shown;
@@ -142,8 +142,8 @@ void X11View::Map(const Pixels& pixels) {
     if (pixels.data) {
         const std::uint32_t picture = xcb_generate_id(connection);
         const Rect whole = desktop.GetPixels({0, 0, spec.rect.width, spec.rect.height});
-        xcb_create_pixmap(connection, 24, picture, window, std::uint16_t(ClampSize(whole.width)),
-                          std::uint16_t(ClampSize(whole.height)));
+        xcb_create_pixmap(connection, connection.GetDepth(), picture, window,
+                          std::uint16_t(ClampSize(whole.width)), std::uint16_t(ClampSize(whole.height)));
         PutPixels(picture, pixels, whole, {});
         xcb_change_window_attributes(connection, window, XCB_CW_BACK_PIXMAP, &picture);
         xcb_free_pixmap(connection, picture);
@@ -167,20 +167,20 @@ void X11View::PutPixels(std::uint32_t target, const Pixels& pixels, Rect part, P
     const std::size_t rowSize = std::size_t(part.width) * 4;
     const std::size_t largest = std::size_t(xcb_get_maximum_request_length(connection)) * 4 - headerSize;
     const int mostRows = int(std::clamp<std::size_t>(largest / rowSize, 1, std::size_t(part.height)));
+    // With 32 bits the desktop would shine through where a picture isn't opaque.
+    const std::uint32_t opaque = connection.GetDepth() == 32 ? 0xFF000000 : 0;
     std::vector<std::uint32_t> packed;
     for (int y = 0; y < part.height; y += mostRows) {
         const int rows = std::min(mostRows, part.height - y);
-        const std::uint32_t* data = pixels.data + std::ptrdiff_t(part.y + y) * pixels.stride + part.x;
-        if (part.width != pixels.stride) {
-            packed.resize(std::size_t(part.width) * rows);
-            for (int row = 0; row < rows; ++row)
-                std::copy_n(data + std::ptrdiff_t(row) * pixels.stride, part.width,
-                            packed.data() + std::ptrdiff_t(row) * part.width);
-            data = packed.data();
+        packed.resize(std::size_t(part.width) * rows);
+        for (int row = 0; row < rows; ++row) {
+            const std::uint32_t* const data =
+                pixels.data + std::ptrdiff_t(part.y + y + row) * pixels.stride + part.x;
+            std::transform(data, data + part.width, packed.data() + std::ptrdiff_t(row) * part.width,
+                           [&](std::uint32_t pixel) { return pixel | opaque; });
         }
-        xcb_put_image(connection, XCB_IMAGE_FORMAT_Z_PIXMAP, target, graphics, std::uint16_t(part.width),
-                      std::uint16_t(rows), std::int16_t(at.x), std::int16_t(at.y + y), 0, 24,
-                      std::uint32_t(rowSize * rows), reinterpret_cast<const std::uint8_t*>(data));
+        connection.PutImage(target, graphics, connection.GetDepth(), {at.x, at.y + y, part.width, rows},
+                            packed);
     }
 }
 
@@ -348,6 +348,7 @@ std::uintptr_t X11View::GetNativeHandle() const {
     const Connection& connection = desktop.GetConnection();
     const ReplyPointer<xcb_get_input_focus_reply_t> reply(
         xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
+    desktop.RequestService();
     return window;
 }
 

@@ -79,7 +79,7 @@ std::span<const Equalizer::NamedShape> OrvelReverbEqualizer::GetUserBandShapes(s
 
 BandShape OrvelReverbEqualizer::GetUserBandShape(std::uint32_t band, unsigned choice) {
     const auto& shapes = GetUserBand(band).shapes;
-    return choice < shapes.size() ? shapes[choice].shape : BandShape::ProportionalBell;
+    return choice < shapes.size() ? shapes[choice].shape : DSP::Shared::EqualizerIIR::fallbackShape;
 }
 
 const OrvelReverbEqualizer::ParamList& OrvelReverbEqualizer::GetParamList() {

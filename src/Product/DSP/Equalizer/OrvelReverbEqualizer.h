@@ -61,7 +61,7 @@ public:
     // Those that a user's band can have, by the value of its UserShape.
     static std::span<const NamedShape> GetUserBandShapes(std::uint32_t band);
 
-    // The proportional bell for an unknown choice.
+    // An unknown choice gives the fallbackShape.
     static DSP::Shared::EqualizerIIR::BandShape GetUserBandShape(std::uint32_t band, unsigned choice);
 
     OrvelReverbEqualizer(DSP::ElementHost* host, DSP::ChannelConfig config, String name,

@@ -26,10 +26,15 @@ constexpr DSP::LevelMatcher::Settings levelSettings{
     .releaseTime = 0.8f,
     .gainTime = 0.2f,
     .threshold = 0.177827939f, // -15 dB
+    .minSignal = 0.000316228f, // -70 dB
     .minRatio = 0.063095741f,  // -24 dB
     .maxRatio = 15.8489313f,   // 24 dB
     .referenceFromSilence = true,
 };
+
+std::uint32_t ToSamples(float milliseconds, float sampleRate) {
+    return static_cast<std::uint32_t>(std::lround(milliseconds / 1000 * sampleRate));
+}
 
 // The tempo is in quarter notes a minute.
 float GetNoteSeconds(Controller::NoteRange notes, unsigned value, float tempo) {
@@ -82,6 +87,7 @@ Reverb::Reverb(DSP::ElementHost* host, DSP::ChannelConfig config, String name, f
       inputRamp(static_cast<std::uint32_t>(std::lround(inputFadeTime * sampleRate))),
       early(sampleRate),
       tails{DSP::Valdor::TailNetwork(sampleRate), DSP::Valdor::TailNetwork(sampleRate)},
+      dryDelay(ToSamples(DSP::Valdor::longestPreDelay, sampleRate)),
       levelMatcher(sampleRate, levelSettings) {
     GetTail(ReverbTail::ReverbTailOne).SetShape(24);
     GetTail(ReverbTail::ReverbTailTwo).SetShape(54);
@@ -174,7 +180,9 @@ void Reverb::ProcessImpl(std::uint32_t frames, float* const* channels) {
     for (std::uint32_t c = used; c < GetChannelCount(); ++c)
         std::fill_n(channels[c], frames, 0.f);
     const DSP::MultichannelBufferView<float> wet(used, frames, channels);
-    levelMatcher.Process(dry.Get(), wet, wet);
+    float* const delayedDry = section.Get(); // which is free again
+    dryDelay.Process(frames, dry.Get(), delayedDry);
+    levelMatcher.Process(delayedDry, wet, wet);
 }
 
 // The middle of a note would be heard as its beginning.
@@ -192,6 +200,7 @@ void Reverb::Reset() {
     early.Reset();
     for (auto& tail : tails)
         tail.Reset();
+    dryDelay.Reset();
     levelMatcher.Reset();
 }
 
@@ -233,8 +242,9 @@ void Reverb::UpdatePreDelay() {
         milliseconds =
             1000 * GetNoteSeconds(Controller::PreDelayNotes,
                                   Get<unsigned>(GetParamIndex(ReverbGlobalParam::HostSyncPreDelay)), tempo);
-    const auto delay =
-        DSP::Valdor::ToReferenceSamples(std::clamp(milliseconds, 0.f, DSP::Valdor::longestPreDelay));
+    milliseconds = std::clamp(milliseconds, 0.f, DSP::Valdor::longestPreDelay);
+    dryDelay.SetDelay(ToSamples(milliseconds, GetSampleRate()));
+    const auto delay = DSP::Valdor::ToReferenceSamples(milliseconds);
     early.SetPreDelay(delay);
     for (auto& tail : tails)
         tail.SetPreDelay(delay);

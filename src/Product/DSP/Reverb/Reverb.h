@@ -2,6 +2,7 @@
 #pragma once
 
 #include "DSP/Element/ElementDispatcher.h"
+#include "DSP/Primitives/ChannelDelay.h"
 #include "DSP/Primitives/Levels/LevelMatcher.h"
 #include "DSP/Primitives/RoundedRamp.h"
 #include "DSP/Valdor/EarlySection.h"
@@ -70,6 +71,7 @@ private:
     DSP::RoundedRamp inputRamp;
     DSP::Valdor::EarlySection early;
     std::array<DSP::Valdor::TailNetwork, 2> tails;
+    DSP::ChannelDelay dryDelay; // so that the matcher compares what belongs together
     DSP::LevelMatcher levelMatcher;
 };
 

@@ -206,7 +206,7 @@ void BandBar::BindBand(int index) {
 
 void BandBar::ShowReadouts(unsigned shape) {
     using namespace DSP::Shared::EqualizerIIR;
-    const auto& info = GetInfo(static_cast<BandShape>(shape));
+    const auto& info = GetInfo(ToBandShape(shape));
     SetInLayout(*gainGroup, info.hasGain);
     SetInLayout(*qGroup, !info.HasSlope());
     SetInLayout(*slopeGroup, info.HasSlope());

@@ -2,6 +2,9 @@
 
 #include "Controller/KeyValueCoding.h"
 #include "Controller/ReporterFunctions.h"
+#include "Product/DSP/Equalizer/OrvelReverbEqualizer.h"
+
+#include <fmt/format.h>
 
 namespace OrvelReverb {
 
@@ -9,6 +12,13 @@ namespace {
 
 constexpr value_range<unsigned> learnStates{static_cast<unsigned>(LearnState::NotLearned),
                                             static_cast<unsigned>(LearnState::CouldNotLearn)};
+
+std::vector<Controller::EnumParam*> FindUserBandShapes(Controller::KeyValueCoding& module) {
+    std::vector<Controller::EnumParam*> shapes;
+    for (std::uint32_t band = 0; band < OrvelReverbEqualizer::userBandCount; ++band)
+        shapes.push_back(module.GetEnumParam(fmt::format("User Band {} Shape", band)));
+    return shapes;
+}
 
 } // namespace
 
@@ -18,8 +28,7 @@ EqualizerPanelController::EqualizerPanelController(Controller::KeyValueCoding& m
       learnDisplayState(std::make_unique<Controller::EnumParamMemory>(learnStates.minimum, learnStates)),
       bypass(module.GetBoolParam("Bypass")),
       learnedBandsAmount(module.GetFloatParam("LearnedBandsAmount")),
-      userBandShapeParams{module.GetEnumParam("User Band 0 Shape"), module.GetEnumParam("User Band 1 Shape"),
-                          module.GetEnumParam("User Band 2 Shape")},
+      userBandShapeParams(FindUserBandShapes(module)),
       viewController(std::make_shared<EqualizerViewController>(module, sampleRate, moduleType)),
       learnedBandsEnabled(module.GetBoolParam("LearnedBandsEnabled")),
       learnState(module.GetEnumParam("LearnState")) {

@@ -5,8 +5,8 @@
 #include "Product/DSP/Equalizer/LearnState.h"
 #include "Product/Views/Equalizer/EqualizerViewController.h"
 
-#include <array>
 #include <memory>
+#include <vector>
 
 namespace OrvelReverb {
 
@@ -24,7 +24,7 @@ public:
     const std::unique_ptr<Controller::EnumParam> learnDisplayState;
     Controller::BoolParam* const bypass;
     Controller::FloatParam* const learnedBandsAmount;
-    const std::array<Controller::EnumParam*, 3> userBandShapeParams; // by band: which of its shapes it has
+    const std::vector<Controller::EnumParam*> userBandShapeParams; // by band: which of its shapes it has
     const std::shared_ptr<EqualizerViewController> viewController;
 
 private:

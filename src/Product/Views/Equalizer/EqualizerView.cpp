@@ -62,8 +62,8 @@ Kelvane::EQCurveColorPalette GetBandPalette() {
 
 DSP::FilterResponseSpec DesignBand(const Drovel::EQBandDesign& band, DSP::IIRDesign& design) {
     using namespace DSP::Shared::EqualizerIIR;
-    const auto coefficients = DesignBandSections(static_cast<BandShape>(band.shape), design, band.frequency,
-                                                 band.gain, band.q, band.gainRange, band.qRange);
+    const auto coefficients = DesignBandSections(ToBandShape(band.shape), design, band.frequency, band.gain,
+                                                 band.q, band.gainRange, band.qRange);
     DSP::FilterResponseSpec spec;
     for (const auto& section : coefficients.GetSections())
         spec.sections.insert(spec.sections.end(), section.begin(), section.end());

@@ -60,7 +60,7 @@ EqualizerViewController::BandOptions EqualizerViewController::MakeUserBand(Contr
     options.gainMode.param = &constantMode;
     options.ignoresGain = [](unsigned displayedShape) {
         using namespace DSP::Shared::EqualizerIIR;
-        return !GetInfo(static_cast<BandShape>(displayedShape)).hasGain;
+        return !GetInfo(ToBandShape(displayedShape)).hasGain;
     };
     return options;
 }

@@ -1,6 +1,6 @@
 #include "Product/Views/Pads/ChorusNodeViewDelegate.h"
 
-#include "Kelvane/ValueReadout.h"
+#include "Kelvane/ControlPosition.h"
 #include "Product/Views/Pads/ChorusNode.h"
 
 namespace OrvelReverb {

@@ -43,6 +43,8 @@ TEST_F(HostWindowTest, OpensWhereItWasClosed) {
         settings.SetString("HostWindowGeometry/Other.Geometry", damaged);
         EXPECT_EQ(Restore("Other")->GetWindowRect(), (Rect{0, 399, 0, 299})) << damaged;
     }
+    for (const char* key : {"Tool.Geometry", "Tool.FullScreen", "Other.Geometry"})
+        settings.Remove(String("HostWindowGeometry/") + key);
     const auto forgetful = Make("None");
     forgetful->CreateRestoringGeometry(nullptr, "", {0, 9, 0, 9}, false, true, {}, false, false);
     EXPECT_EQ(forgetful->GetNativeView(), nullptr);

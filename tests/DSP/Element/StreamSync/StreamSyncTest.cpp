@@ -92,6 +92,18 @@ TEST_F(DSPSyncManager, AlignsFramesOfTheSamePosition) {
     EXPECT_EQ(GetFirst(1), 22);
 }
 
+TEST_F(DSPSyncManager, TakesTheNewestOfTheNearestFrames) {
+    manager.RegisterStream(0);
+    manager.RegisterStream(1);
+    for (const float value : {1.f, 2.f, 3.f}) { // while the transport stands
+        Push(0, 0, value);
+        Push(1, 0, -value);
+    }
+    Push(0, 1, 4);
+    EXPECT_EQ(GetFirst(0), 3);
+    EXPECT_EQ(GetFirst(1), -3);
+}
+
 TEST_F(DSPSyncManager, TakesNoHarmFromOddSizes) {
     manager.RegisterStream(0);
     const std::vector<float> many(100, 5), few(1, 7);

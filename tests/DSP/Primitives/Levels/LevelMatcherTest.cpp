@@ -69,4 +69,14 @@ TEST(LevelMatcher, KeepsItsGainWhileTheReferenceIsSilent) {
     EXPECT_EQ(gainOf(matcher, 0, 0.25f), 1);
 }
 
+TEST(LevelMatcher, WaitsWhileTheSignalHasNoLevel) {
+    auto waiting = settings;
+    waiting.minSignal = 0.001f;
+    DSP::LevelMatcher matcher(1000, waiting);
+    EXPECT_EQ(gainOf(matcher, 0.5f, 0.0009f), 1);
+    const float gain = gainOf(matcher, 0.5f, 0.25f);
+    EXPECT_NEAR(gain, 0.51 / 0.26, 0.01);
+    EXPECT_FLOAT_EQ(gainOf(matcher, 0.9f, 0.0009f), gain);
+}
+
 } // namespace

@@ -115,6 +115,14 @@ TEST_F(EQNodeTest, FollowsAndMovesItsBand) {
     EXPECT_NEAR(bands[1].gain.GetValue(), -16, 0.3);
     EXPECT_THAT(selection->GetSelectedBands(), ElementsAre(1));
 
+    for (const float way : {-1000.0F, 1000.0F}) {
+        GetNode(1).MouseDown(At(GetCentre(1), 1));
+        GetNode(1).MouseMoved(At(GetCentre(1) + Point{way, -way}));
+        GetNode(1).MouseUp(At(from));
+        EXPECT_EQ(bands[1].frequency.GetValue(), way < 0 ? 20 : 20000);
+        EXPECT_EQ(bands[1].gain.GetValue(), way < 0 ? -30 : 30);
+    }
+
     // A shape without gain stays at 0 dB.
     bands[0].shape.Set(7);
     Layout();
@@ -200,7 +208,7 @@ TEST_F(EQNodeTest, SetsTheWidthOfABand) {
     node.MouseDown(At(centre + Point{50, 0}, 1));
     node.MouseMoved(At(centre + Point{17.75F, 0}));
     node.MouseUp(At(centre + Point{17.75F, 0}));
-    EXPECT_NEAR(bands[1].q.GetValue(), 20, 0.01);
+    EXPECT_EQ(bands[1].q.GetValue(), 20);
     EXPECT_TRUE(node.KeyDown(CompositeEvent<KeyboardEvent, ModifierEvent>({39}, {Modifiers::Option})));
     EXPECT_LT(bands[1].q.GetValue(), 20);
     EXPECT_FALSE(node.HitTest({2, 2}));

@@ -8,6 +8,7 @@
 #include <support/PeerProcess.h>
 #include <support/PictureFile.h>
 #include <support/Screen.h>
+#include <support/TemporaryFolder.h>
 #include <support/XServer.h>
 #include <xcb/xcb.h>
 
@@ -77,10 +78,11 @@ class Host {
 public:
     Host() {
         const std::uint32_t events = XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE;
-        const std::uint32_t values[] = {0x00808080, events};
-        xcb_create_window(*connection, 24, window, connection->GetRoot(), 50, 40, 400, 300, 0,
-                          XCB_WINDOW_CLASS_INPUT_OUTPUT, connection->GetVisual(),
-                          XCB_CW_BACK_PIXEL | XCB_CW_EVENT_MASK, values);
+        const std::uint32_t values[] = {0x00808080, 0, events, connection->GetColorMap()};
+        xcb_create_window(*connection, connection->GetDepth(), window, connection->GetRoot(), 50, 40, 400,
+                          300, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, connection->GetVisual(),
+                          XCB_CW_BACK_PIXEL | XCB_CW_BORDER_PIXEL | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP,
+                          values);
         connection->SetWords(window, connection->GetAtom(Atom::WMState), connection->GetAtom(Atom::WMState),
                              {1, 0});
         connection->SetText(window, connection->GetAtom(Atom::NetName), connection->GetAtom(Atom::UTF8String),
@@ -251,6 +253,24 @@ TEST_F(HostedViewTest, ShowsAViewInTheHostsWindow) {
         Becomes([&] { return !client.changes.empty() && client.changes.back() == Change::Destroyed; }));
 }
 
+// Or what the host asks would wait behind all pictures of a moving spectrum.
+TEST_F(HostedViewTest, PaintsAgainWhenTheServerHasTheLastPicture) {
+    const int paints = client.paints;
+    server.Pause();
+    for (int picture = 0; picture < 20; ++picture) {
+        {
+            const std::lock_guard main(MainLock::Get());
+            view->Invalidate({0, 0, 10, 10});
+        }
+        const auto end = std::chrono::steady_clock::now() + 5ms;
+        Becomes([&] { return std::chrono::steady_clock::now() > end; });
+    }
+    EXPECT_EQ(client.paints, paints + 1);
+    client.color = 0xFFFF0000;
+    server.Resume();
+    EXPECT_TRUE(Shows({61, 61}, client.color));
+}
+
 // They may be in another unit than ours.
 TEST_F(HostedViewTest, KeepsTheSizeHintsThatOthersGaveIt) {
     const std::lock_guard main(MainLock::Get());
@@ -378,6 +398,11 @@ TEST_F(HostedViewTest, GivesTheHostWhatNobodyWants) {
     EXPECT_EQ(client.inputs[4].character, u'a');
     EXPECT_EQ(client.inputs[4].text, "a");
 
+    // A key that xdotool makes for itself has gone again before a busy machine reads it.
+    constexpr xcb_keycode_t spareKey = 254;
+    constexpr xcb_keysym_t deadAcute = 0xFE51;
+    xcb_change_keyboard_mapping(*host.connection, 1, spareKey, 1, &deadAcute);
+    host.Sync();
     client.inputs.clear();
     Do("key dead_acute e Shift+Tab ctrl+z F5 KP_Enter BackSpace");
     EXPECT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::KeyUp) == 9; }));
@@ -422,6 +447,34 @@ TEST_F(HostedViewTest, FindsShortcutsOnAKeyboardWithoutLatinLetters) {
     const auto [characters, text] = client.GetTyped();
     EXPECT_EQ(characters, u"фa");
     EXPECT_EQ(text, "ф");
+}
+
+// The server hides the keyboard from those that come through "ssh -X".
+TEST_F(X11DesktopTest, TakesKeysWhereTheServerDoesNotTrustIt) {
+    const TemporaryFolder folder;
+    const std::string keys = folder / "keys";
+    ASSERT_EQ(std::system(("xauth -q -f " + keys + " generate $DISPLAY . untrusted 2>/dev/null").c_str()), 0);
+    setenv("XAUTHORITY", keys.c_str(), 1);
+    desktop = nullptr;
+    desktop = X11Desktop::Open();
+    const Host host;
+    unsetenv("XAUTHORITY"); // the user's own programs are trusted
+    Client client;
+    std::unique_ptr<View> view = desktop->OpenChild(host.window, {10, 20, 200, 100}, client);
+    ASSERT_TRUE(Becomes([&] { return client.paints > 0; }));
+    Do("mousemove 70 80 click 1 key 29");
+    ASSERT_EQ(std::system("setxkbmap de"), 0);
+    Do("key 29 21 26 keydown 108 key 24 keyup 108"); // dead acute and E, AltGr and Q
+    EXPECT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::KeyUp) == 6; }));
+    EXPECT_EQ(client.GetTyped().second, "yzé@");
+
+    auto answer = AskLater([&] { return desktop->AskMenu(*view, {100, 100}, {{.label = "Copy", .id = 3}}); });
+    EXPECT_TRUE(Becomes([&] {
+        Do("key Down Return");
+        return answer.wait_for(0s) == std::future_status::ready;
+    }));
+    EXPECT_EQ(answer.get(), 3u);
+    Close(view);
 }
 
 TEST_F(HostedViewTest, FollowsTheUsersScale) {
@@ -626,6 +679,25 @@ TEST(X11DesktopLifeTest, ComesBackWithItsServer) {
     const std::lock_guard main(MainLock::Get());
     std::ranges::fill(views, nullptr);
     Desktop::Replace(nullptr);
+}
+
+// As of graphics workstations, of VNC and of older computers.
+TEST(X11DesktopLifeTest, ShowsItsColorsOnScreensWithOthers) {
+    for (const int bitsPerPixel : {15, 16, 30}) {
+        const TestSupport::XServer server(false, bitsPerPixel);
+        Client client;
+        client.color = 0xFFFF0000;
+        std::unique_ptr<View> view;
+        {
+            const std::lock_guard main(MainLock::Get());
+            view = Desktop::Get()->OpenWindow({.rect = {10, 10, 200, 100}, .borderless = true}, client);
+            view->Show(true);
+        }
+        EXPECT_TRUE(TestSupport::ShowsOnScreen({11, 11}, 0xFFFF0000)) << bitsPerPixel;
+        const std::lock_guard main(MainLock::Get());
+        view = nullptr;
+        Desktop::Replace(nullptr);
+    }
 }
 
 class ManagedX11DesktopTest : public X11DesktopTest {

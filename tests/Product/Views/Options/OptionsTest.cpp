@@ -24,6 +24,8 @@ TEST(WebAddresses, AskForUpdatesOfThisVersion) {
     EXPECT_TRUE(WebAddresses::GetUpdateCheck(settings, "VYHL").StartsWith("https://updates.invalid/beta/"));
     settings.SetString("UpdateCheckURL", "http://127.0.0.1/a.invalid");
     EXPECT_FALSE(WebAddresses::IsDummy(WebAddresses::GetUpdateCheck(settings, "VYHL")));
+    settings.Remove("api magic");
+    settings.Remove("UpdateCheckURL");
     for (const char* const address : {"", "file:///etc/passwd", "--version", "ftp://x"})
         EXPECT_FALSE(WebAddresses::IsWebPage(address)) << address;
     EXPECT_TRUE(WebAddresses::IsWebPage("HTTPS://example.com"));

@@ -126,6 +126,8 @@ TEST_F(HostWindowNativeTest, AsksBeforeTheUserClosesIt) {
 }
 
 TEST_F(HostWindowNativeTest, RemembersItsPlace) {
+    for (const char* key : {"Geometry", "FullScreen"})
+        settings.Remove(String("HostWindowGeometry/Tool Window.") + key);
     const auto open = [&] {
         window->CreateRestoringGeometry(nullptr, "Tools", Rect::At(0, 0, 300, 200), false, true, {}, false,
                                         true);
@@ -161,14 +163,8 @@ TEST_F(HostWindowNativeTest, RemembersItsPlace) {
 
 TEST_F(HostWindowNativeTest, MayBeDeletedByEachOfItsSignals) {
     const std::vector<std::function<Connectable<HostWindow*>&()>> signals = {
-        [&]() -> auto& { return window->Closing; }
-
-        ,
-        [&]() -> auto& { return window->NativeWindowDestroying; }
-
-        ,
-        [&]() -> auto& { return window->Closed; }}; // namespace
-
+        [&]() -> auto& { return window->Closing; }, [&]() -> auto& { return window->NativeWindowDestroying; },
+        [&]() -> auto& { return window->Closed; }};
     for (const auto& signal : signals) {
         window = GetPlatformSupportFactory().CreateHostWindow(&editor.GetCanvas(), "Tool Window");
         Open();
@@ -176,7 +172,7 @@ TEST_F(HostWindowNativeTest, MayBeDeletedByEachOfItsSignals) {
         GetView().Close();
         EXPECT_EQ(editor.GetDesktop().GetViews().size(), 1u);
     }
-} // namespace UI::Native
+}
 
 TEST_F(HostWindowNativeTest, EndsWithTheHostsWindow) {
     Log(editor.GetHostWindow().NativeWindowDestroying, "destroying");

@@ -2,7 +2,7 @@
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/MemoryDrawContext.h"
 #include "Canvas/UI/Native/Desktop/NativeOpenGLWindow.h"
-#include "Canvas/UI/Native/PlatformSupport.h"
+#include "Canvas/UI/Native/Desktop/PlatformSupportNative.h"
 #include "Platform/Base/MainLock.h"
 #include "Platform/Window/Desktop.h"
 #include "Platform/Window/GLView.h"
@@ -66,6 +66,7 @@ protected:
     OpenGLViewTest() {
         const std::lock_guard main(Platform::MainLock::Get());
         Platform::Desktop::Replace(nullptr);
+        SetPlatformSupportFactory(std::make_unique<PlatformSupportFactoryNative>()); // others may leave none
         hostWindow = GetPlatformSupportFactory().CreateHostWindow(canvas.get(), "Editor");
         hostWindow->GetFrame()->backgroundColor = frameColour;
         hostWindow->GetFrame()->contentReady = true;
