@@ -293,6 +293,7 @@ TEST_F(X11DesktopTest, HasItsSizeInAHostThatTakesOverRequests) {
     Client client;
     std::unique_ptr<View> view = desktop->OpenChild(host.window, {10, 20, 200, 100}, client);
     ASSERT_TRUE(Shows({61, 61}, client.color));
+    client.size = {300, 150};
     view->SetRect({10, 20, 300, 150});
     EXPECT_TRUE(Shows({359, 209}, client.color));
     Close(view);
