@@ -12,6 +12,7 @@ using HostRecords::EditorSize;
 using HostRecords::ParameterNotification;
 
 constexpr std::int32_t unlimited = 1 << 15;
+constexpr std::chrono::milliseconds settling(200);
 constexpr std::chrono::seconds opening(2); // hosts have settled by then, and no user makes the window smaller
 
 EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
@@ -197,7 +198,8 @@ void Editor::FindPlace() {
     };
     isPlaceParent = isAsked(hostScale);
     if (!isPlaceParent) {
-        if (isHostScaleSure)
+        // Until then the place may have the window's first size, which tells nothing.
+        if (isHostScaleSure || Clock::now() - lastAsked < settling)
             return;
         if (isAsked(1))
             hostScale = 1;
@@ -219,7 +221,6 @@ void Editor::FindPlace() {
 // Hosts resize the editor's window without asking.
 void Editor::FollowHost() {
     // While the editor resizes itself, its own sizes arrive here late.
-    constexpr std::chrono::milliseconds settling(200);
     if (place->HasBeenConfigured()) {
         isPlaceNew = true;
         lastConfigured = Clock::now();
