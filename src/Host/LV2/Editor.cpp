@@ -198,8 +198,8 @@ void Editor::FindPlace() {
     };
     isPlaceParent = isAsked(hostScale);
     if (!isPlaceParent) {
-        // Until then the place may have the window's first size, which tells nothing.
-        if (isHostScaleSure || Clock::now() - lastAsked < settling)
+        // On a busy machine the place may have the window's first size for long, which tells nothing.
+        if (isHostScaleSure || Clock::now() - lastAsked < opening / 2)
             return;
         if (isAsked(1))
             hostScale = 1;

@@ -431,8 +431,8 @@ TEST_F(EditorTest, AsksInTheHostsUnits) {
             Idle();
         }
         for (int i = 0; i < 4; ++i) {
-            if (i == 1)
-                std::this_thread::sleep_for(std::chrono::milliseconds(250)); // until the place has settled
+            if (i == 1 && std::max(told, 1) != used)
+                std::this_thread::sleep_for(std::chrono::milliseconds(1050)); // until the place has settled
             ResizeWindow(sizes.back().width * used, sizes.back().height * used, parent);
             Idle();
         }

@@ -12,6 +12,7 @@
 #include "PluginCore/Window/DSPFrame.h"
 #include "VyxBase/Util/Types.h"
 
+#include <cstdlib>
 #include <limits>
 
 namespace Kelvane {
@@ -41,8 +42,15 @@ MainPluginWindow::MainPluginWindow(std::shared_ptr<UI::Canvas> windowCanvas,
                                         "UI/png/resize_handle_hover.png");
     KeepHandleInCorner();
     resizeHandle->SetVisible(isResizePending);
-    // No size to keep: a host passes through some that it doesn't stay at. That one it tells.
-    frame.GetRectChangedSignal().Connect(*resizeOverlay, [this] { KeepHandleInCorner(); });
+    frame.GetRectChangedSignal().Connect(*resizeOverlay, [this] {
+        KeepHandleInCorner();
+        // Until then the host's own idea of the size would replace the one to restore. A scaled host rounds.
+        const UI::Size present = GetFrame().GetSize();
+        const bool isRounded = std::abs(present.m_xWidth - size.m_xWidth) <= 1 &&
+                               std::abs(present.m_yHeight - size.m_yHeight) <= 1;
+        if (!isResizePending && !isRounded)
+            StoreSize(present);
+    });
     resizeHandle->GetDragSignal().Connect(*this, [this](const UI::Point& distance) {
         if (distance == UI::Point() || !CanResize())
             return;
