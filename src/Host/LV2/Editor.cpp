@@ -12,7 +12,6 @@ using HostRecords::EditorSize;
 using HostRecords::ParameterNotification;
 
 constexpr std::int32_t unlimited = 1 << 15;
-constexpr std::chrono::milliseconds settling(200);
 constexpr std::chrono::seconds opening(2); // hosts have settled by then, and no user makes the window smaller
 
 EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
@@ -198,8 +197,7 @@ void Editor::FindPlace() {
     };
     isPlaceParent = isAsked(hostScale);
     if (!isPlaceParent) {
-        // On a busy machine the place may have the window's first size for long, which tells nothing.
-        if (isHostScaleSure || Clock::now() - lastAsked < opening / 2)
+        if (isHostScaleSure)
             return;
         if (isAsked(1))
             hostScale = 1;
@@ -221,6 +219,7 @@ void Editor::FindPlace() {
 // Hosts resize the editor's window without asking.
 void Editor::FollowHost() {
     // While the editor resizes itself, its own sizes arrive here late.
+    constexpr std::chrono::milliseconds settling(200);
     if (place->HasBeenConfigured()) {
         isPlaceNew = true;
         lastConfigured = Clock::now();

@@ -426,13 +426,7 @@ TEST_F(EditorTest, AsksInTheHostsUnits) {
         sizes.clear();
         ResizeWindow(100, 100, parent);
         Open();
-        if (told > 1) { // hosts may pass through the window's own size
-            ResizeWindow(sizes.back().width, sizes.back().height, parent);
-            Idle();
-        }
         for (int i = 0; i < 4; ++i) {
-            if (i == 1 && std::max(told, 1) != used)
-                std::this_thread::sleep_for(std::chrono::milliseconds(1050)); // until the place has settled
             ResizeWindow(sizes.back().width * used, sizes.back().height * used, parent);
             Idle();
         }
