@@ -150,6 +150,7 @@ void FilePanel::Run() {
             Channel::Write("path", GetURI(path));
         return;
     }
+    Channel::Write("cancelled", true); // or the plug-in would take it for a failure
 }
 
 std::vector<std::string> FilePanel::GetPaths() const {

@@ -3,14 +3,26 @@
 #include "DialogHelper/Channel.h"
 #include "DialogHelper/FilePanel.h"
 
+#include <fontconfig/fontconfig.h>
+
 #include <cstdio>
 #include <cstdlib>
+
+namespace {
+
+// Without any, texts have no size that GTK could make a window for.
+bool HasFonts() {
+    const FcFontSet* const fonts = FcConfigGetFonts(nullptr, FcSetSystem);
+    return fonts && fonts->nfont > 0;
+}
+
+} // namespace
 
 int main(int argc, char* argv[]) {
     using namespace DialogHelper;
     gdk_set_allowed_backends("x11"); // where the host's window is
-    if (!gtk_init_check(&argc, &argv)) {
-        std::fputs("No display for a dialog\n", stderr);
+    if (!gtk_init_check(&argc, &argv) || !HasFonts()) {
+        std::fputs("No display or no font for a dialog\n", stderr);
         return EXIT_FAILURE;
     }
     const auto question = Channel::ReadQuestion();

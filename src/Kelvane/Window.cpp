@@ -67,25 +67,21 @@ Window::Window(std::shared_ptr<UI::Canvas> windowCanvas, std::shared_ptr<Util::C
     : canvas(std::move(windowCanvas)),
       settings(std::move(windowSettings)),
       hostWindow(MakeHostWindow(*canvas, settings.get())) {
-    Open(options.style, GetParentView(options.parent), options.animationMode, frameRect);
+    hostWindow->SetSmoothAnimationMode(options.animationMode);
+    hostWindow->Create(nullptr, "", Geometry::ToWindowRect(frameRect), false, false, options.style, true);
+    if (void* const parent = GetParentView(options.parent))
+        hostWindow->SetOwnerView(parent);
+    TakeFrame();
 }
 
 Window::Window(std::shared_ptr<UI::Canvas> windowCanvas,
-               std::shared_ptr<UI::Native::HostWindow> existingWindow, const Rect& frameRect)
+               std::shared_ptr<UI::Native::HostWindow> existingWindow)
     : canvas(std::move(windowCanvas)), hostWindow(std::move(existingWindow)) {
-    Open({}, nullptr, UI::Native::SmoothAnimationMode::Off, frameRect);
+    TakeFrame();
 }
 
-void Window::Open(const UI::Native::HostWindowStyle& style, void* parent,
-                  UI::Native::SmoothAnimationMode mode, const Rect& frameRect) {
-    // One that exists keeps its animations as they are.
-    if (!hostWindow->GetNativeView()) {
-        hostWindow->SetSmoothAnimationMode(mode);
-        hostWindow->Create(nullptr, "", Geometry::ToWindowRect(frameRect), false, false, style, true);
-    }
+void Window::TakeFrame() {
     frame = hostWindow->GetFrame();
-    if (parent)
-        hostWindow->SetOwnerView(parent);
     frame->classicTabOrder = false;
     frame->contentReady = true;
     frame->GetRectChangedSignal().Connect(tracker, [this] {

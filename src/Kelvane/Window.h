@@ -45,9 +45,8 @@ public:
     // With a host window of its own. The frame is the content's place on the screen.
     Window(std::shared_ptr<UI::Canvas> windowCanvas, std::shared_ptr<Util::ConfigFile> windowSettings,
            const Options& options, const Rect& frame);
-    // In a host window that exists.
-    Window(std::shared_ptr<UI::Canvas> windowCanvas, std::shared_ptr<UI::Native::HostWindow> existingWindow,
-           const Rect& frame);
+    // In a host window that exists, be it without a native part where the system has refused one.
+    Window(std::shared_ptr<UI::Canvas> windowCanvas, std::shared_ptr<UI::Native::HostWindow> existingWindow);
     // Dismisses what is shown above the content, the newest first.
     ~Window();
     Window(const Window&) = delete;
@@ -92,8 +91,7 @@ private:
         const std::optional<Size>& Get() const { return preferred ? preferred : fallback; }
     };
 
-    void Open(const UI::Native::HostWindowStyle& style, void* parent, UI::Native::SmoothAnimationMode mode,
-              const Rect& frameRect);
+    void TakeFrame();
     Connectable<>& PushModal(const std::shared_ptr<ModalOverlay>& overlay, const std::shared_ptr<View>& view,
                              const std::optional<Color>& background);
     void DismissModal(const std::shared_ptr<ModalOverlay>& overlay);

@@ -7,10 +7,13 @@
 #include "VyxBase/Property/PropertySerializer.h"
 #include "VyxBase/Util/ResourceRegistry.h"
 #include "support/ProjectFolder.h"
+#include "support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <cstdlib>
+#include <fstream>
 
 namespace {
 
@@ -46,6 +49,18 @@ TEST_F(FennickFontTest, FillsTwoFontsOfTheCanvas) {
     ASSERT_TRUE(read);
     EXPECT_EQ(std::any_cast<UI::DefaultFont>(read->value), UI::DefaultFont::Monospace);
     EXPECT_FALSE(serializer.DeserializeValue("Font", "DEFAULTFONT_MONOSPACE "));
+}
+
+// In a process of its own, since the system's fonts are read once.
+TEST_F(FennickFontTest, StandsInForASystemWithoutFonts) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const TemporaryFolder folder;
+    std::ofstream(folder / "fonts.conf") << "<fontconfig><dir>" << folder.GetPath() << "</dir></fontconfig>";
+    const auto askForArial = [&] {
+        setenv("FONTCONFIG_FILE", (folder / "fonts.conf").c_str(), 1);
+        std::_Exit(Kelvane::MakeNamedTypeface("Arial", 0, 0) == canvas->GetFont()->GetTypeface() ? 0 : 1);
+    };
+    EXPECT_EXIT(askForArial(), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(FennickFontTest, PlacesTextInItsRectangle) {

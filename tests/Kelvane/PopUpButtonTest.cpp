@@ -51,7 +51,7 @@ protected:
         description.antialias = description.rendererKind = 1;
         canvas->SetFont(0, std::make_shared<UI::Font>(canvas.get(), description));
         host->Create(nullptr, "", UI::Rect::At(0, 0, 200, 60), false, true, {}, false);
-        window = std::make_shared<Window>(canvas, host, Rect{0, 0, 200, 60});
+        window = std::make_shared<Window>(canvas, host);
         button->GetFlex().SetFlexPosition(FlexPosition::Absolute);
         button->GetFlex().SetPosition(FlexEdge::Left, 20);
         button->GetFlex().SetPosition(FlexEdge::Top, 15);

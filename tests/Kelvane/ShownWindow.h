@@ -17,8 +17,7 @@ protected:
         // The editor keeps its host window.
         const std::shared_ptr<UI::Native::HostWindow> host(std::shared_ptr<void>(), &editor.GetHostWindow());
         window = std::make_shared<Window>(
-            std::shared_ptr<UI::Canvas>(std::shared_ptr<void>(), &editor.GetCanvas()), host,
-            Rect{0, 0, 400, 300});
+            std::shared_ptr<UI::Canvas>(std::shared_ptr<void>(), &editor.GetCanvas()), host);
     }
 
     TestSupport::Editor editor;

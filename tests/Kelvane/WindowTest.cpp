@@ -1,5 +1,7 @@
 #include "Kelvane/Window.h"
 
+#include "Canvas/UI/Native/HostWindow.h"
+#include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/Window.h"
 #include "Kelvane/Listeners.h"
 #include "Kelvane/ModalOverlay.h"
@@ -39,6 +41,14 @@ TEST_F(WindowTest, FillsItsFrameWithTheContent) {
     editor.GetView().ChangeRect({0, 0, 500, 350});
     EXPECT_EQ(content->GetFrame(), (Rect{0, 0, 500, 350}));
     EXPECT_EQ(editor.GetPicture().GetPixel(490, 340), 0xFF2060A0);
+}
+
+// A host's window that means nothing to the desktop has refused the native part.
+TEST_F(WindowTest, OpensNoOtherWindowThanTheGivenOne) {
+    const std::shared_ptr<UI::Native::HostWindow> refused =
+        UI::Native::GetPlatformSupportFactory().CreateHostWindow(&editor.GetCanvas(), "Refused");
+    const Window over(window->GetCanvas(), refused);
+    EXPECT_EQ(refused->GetNativeView(), nullptr);
 }
 
 TEST_F(WindowTest, NewContentMayHoldTheOldOne) {

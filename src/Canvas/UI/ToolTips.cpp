@@ -49,13 +49,18 @@ bool IsBehindDialog(const Window* window, Point point) {
     return false;
 }
 
-// What the mouse is told about at a point of the frame; null for nothing.
-Window* FindExplained(const Frame& frame, Point point) {
-    Window* const found = Canvas::FindWindow(frame, point, GetRectInFrame, [point](const Window& window) {
-        return window.suppressToolTip ||
+// Whose tool tip belongs to a point of the frame, whether or not it may show; null for nobody's.
+Window* FindAt(const Frame& frame, Point point, bool heedsBlockers = false) {
+    return Canvas::FindWindow(frame, point, GetRectInFrame, [=](const Window& window) {
+        return (heedsBlockers && window.suppressToolTip) ||
                (HasToolTip(window) && window.HasToolTipAt(point - window.GetPosition()) &&
                 !IsBehindDialog(&window, point));
     });
+}
+
+// What the mouse is told about; null for nothing.
+Window* FindExplained(const Frame& frame, Point point) {
+    Window* const found = FindAt(frame, point, true);
     return found && found->suppressToolTip ? nullptr : found;
 }
 
@@ -124,9 +129,11 @@ void ToolTips::OnMouseMessage(Frame* frame, MouseMessage message, Point point) {
     if (!hostWindow || frame == hostWindow->GetFrame())
         return;
     const bool moves = message == MouseMessage::Move;
-    const bool acts = !moves && message != MouseMessage::CursorUpdate;
-    Window* const explained = target || suppressed || acts ? FindExplained(*frame, point) : nullptr;
-    if (suppressed != explained)
+    const bool acts = !moves && message != MouseMessage::CursorUpdate && message != MouseMessage::LeftUp &&
+                      message != MouseMessage::RightUp;
+    Window* const explained = target || acts ? FindExplained(*frame, point) : nullptr;
+    const bool isDragging = moves && frame->GetCaptureWindow(); // which stays with what it began at
+    if (suppressed && !isDragging && suppressed != FindAt(*frame, point))
         suppressed = nullptr;
     if (target && !(moves && target == explained))
         Hide();
@@ -135,7 +142,7 @@ void ToolTips::OnMouseMessage(Frame* frame, MouseMessage message, Point point) {
         Place();
     if (!moves)
         lastHide.reset(); // the next one waits again
-    if (acts)
+    if (acts && explained)
         suppressed = explained; // or it would cover the value that is being set
     if (!target && !(moves && lastPoint == point))
         hoverStart = Platform::Clock::GetMilliseconds();

@@ -18,11 +18,19 @@ EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
     return {size.width * factor, size.height * factor};
 }
 
+// A Qt program that runs on Wayland itself has no windows that others could draw into.
+const char* GetWindowlessReason() {
+    return std::getenv("WAYLAND_DISPLAY")
+               ? "The editor has no window. Under Wayland, start this program with "
+                 "QT_QPA_PLATFORM=xcb in its environment"
+               : "The editor has no window";
+}
+
 } // namespace
 
 Editor::Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWindow,
                const EditorFeatures& hostFeatures)
-    : link(std::move(pluginLink)), features(hostFeatures) {
+    : link(std::move(pluginLink)), features(hostFeatures), isInHost(parentWindow) {
     const std::lock_guard lock(link->mutex);
     if (!link->plugin || link->editor)
         throw std::runtime_error("The editor is open already");
@@ -37,8 +45,11 @@ Editor::Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWi
         if (view)
             core.CloseEditor();
         core.SetEditorListener(nullptr);
-        throw std::runtime_error("The editor has no window");
+        throw std::runtime_error(GetWindowlessReason());
     }
+    link->editor = this;
+    if (!isInHost)
+        return;
     scale = std::max(pixels->width / std::max(core.GetDefaultEditorSize().width, 1), 1);
     largest = core.ConstrainEditorSize({unlimited, unlimited});
     {
@@ -50,7 +61,6 @@ Editor::Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWi
         if (!hasPlace)
             place->SetSize(ToHost(size));
     }
-    link->editor = this;
     ResizeHost();
 }
 
@@ -70,18 +80,21 @@ void Editor::Close() {
     link->plugin->EndGestures();
 }
 
-void Editor::Idle() {
+bool Editor::Idle() {
     if (isCallingHost)
-        return;
+        return true;
     const std::lock_guard lock(link->mutex);
     if (!link->editor)
-        return;
+        return true;
     SendParameters();
     if (!link->plugin->IsRunning() && hostValue && link->plugin->GetCore().TakeStateChange())
         SendUnchangedValue();
+    if (!isInHost)
+        return !place->IsGone();
     FindPlace();
     FollowHost();
     ResizeHost();
+    return true;
 }
 
 void Editor::OnPortValue(std::uint32_t port, float value) {
@@ -147,6 +160,8 @@ void Editor::SendUnchangedValue() {
 
 bool Editor::OnResizeRequested(const Size& wanted) {
     const std::lock_guard lock(mutex);
+    if (!isInHost)
+        return true;
     if (hasPlace && wanted != size) {
         size = wanted;
         isResizePending = true;

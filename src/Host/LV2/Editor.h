@@ -37,7 +37,8 @@ public:
 
     LV2UI_Widget GetWidget() const { return view; }
 
-    void Idle();
+    // False once the user has closed a window of the editor's own.
+    bool Idle();
 
     // What the host has at a port.
     void OnPortValue(std::uint32_t port, float value);
@@ -46,7 +47,7 @@ public:
     void Close();
 
     // [any thread]
-    bool CanResize() const override { return features.resize; }
+    bool CanResize() const override { return !isInHost || features.resize; }
 
     bool OnResizeRequested(const Size& wanted) override;
     void OnParameter(const HostRecords::ParameterNotification& notification) override;
@@ -64,6 +65,7 @@ private:
 
     const std::shared_ptr<LV2Plugin::EditorLink> link;
     const EditorFeatures features;
+    const bool isInHost; // else the window is the editor's own, which needs nobody to follow a host
     const Clock::time_point opened = Clock::now();
     void* view = nullptr;
     std::optional<EditorPlace> place;

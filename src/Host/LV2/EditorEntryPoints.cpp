@@ -40,8 +40,8 @@ void OnPortEvent(LV2UI_Handle editor, std::uint32_t port, std::uint32_t size, st
 }
 
 int Idle(LV2UI_Handle editor) {
-    static_cast<Editor*>(editor)->Idle();
-    return 0;
+    constexpr int closed = 1;
+    return static_cast<Editor*>(editor)->Idle() ? 0 : closed;
 }
 
 const void* GetExtension(const char* uri) {

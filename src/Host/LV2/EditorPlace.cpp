@@ -107,8 +107,14 @@ bool EditorPlace::HasBeenConfigured() {
         if (!event)
             break;
         isConfigured |= (event->response_type & 0x7F) == XCB_CONFIGURE_NOTIFY;
+        isGone |= (event->response_type & 0x7F) == XCB_DESTROY_NOTIFY;
     }
     return isConfigured;
+}
+
+bool EditorPlace::IsGone() {
+    HasBeenConfigured(); // reads the news
+    return isGone;
 }
 
 // Never a smallest size: with one, some hosts don't grow any more.

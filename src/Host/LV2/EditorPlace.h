@@ -28,6 +28,8 @@ public:
 
     // Whether the window's size may have changed since the last call. Asks nobody.
     bool HasBeenConfigured();
+    // The same for the window's end.
+    bool IsGone();
 
     // What hosts take from the window itself: the size that it wants, and its greatest.
     void SetHints(const Size& wanted, const Size& largest);
@@ -40,5 +42,6 @@ private:
     };
 
     const std::uint32_t window;
+    bool isGone = false;
     std::unique_ptr<xcb_connection_t, Disconnect> connection; // null without a server
 };

@@ -4,12 +4,19 @@
 #include "Platform/Graphics/GlyphCache.h"
 #include "Platform/Graphics/SystemFonts.h"
 
+#include <utility>
+
 namespace Platform::Graphics {
 
 namespace {
 
+TypefacePointer& GetLastResort() {
+    static auto& typeface = *new TypefacePointer;
+    return typeface;
+}
+
 TypefacePointer Open(const std::optional<SystemFont>& font) {
-    return font ? Typeface::FromFile(font->file, font->faceIndex) : nullptr;
+    return font ? Typeface::FromFile(font->file, font->faceIndex) : GetLastResort();
 }
 
 } // namespace
@@ -26,6 +33,8 @@ TypefacePointer Typeface::FromCharacters(std::string_view text, const std::strin
                                          bool italic) {
     return Open(SystemFonts::FindNearest({family, weight, italic, {}, std::string(text)}));
 }
+
+void Typeface::SetLastResort(TypefacePointer typeface) { GetLastResort() = std::move(typeface); }
 
 TypefacePointer Typeface::FromFile(const std::string& path, int faceIndex) {
     auto opened = GlyphCache::Open(path, faceIndex);

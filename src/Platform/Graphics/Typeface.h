@@ -16,11 +16,12 @@ using TypefacePointer = std::shared_ptr<const Typeface>;
 // [main thread]
 class Typeface {
 public:
-    // The nearest font that the system has; null only without any.
+    // The nearest font that the system has; without any the last resort, or null.
     static TypefacePointer FromName(const std::string& family, int weight = 400, bool italic = false);
     // Any font of the system that has the text's characters, if there is one, else as above.
     static TypefacePointer FromCharacters(std::string_view text, const std::string& family, int weight = 400,
                                           bool italic = false);
+    static void SetLastResort(TypefacePointer typeface);
     // Null when it can't be read as a font.
     static TypefacePointer FromFile(const std::string& path, int faceIndex = 0);
     // The data must stay where it is as long as the typeface lives.

@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <cstdio>
 #include <cstring>
 #include <utility>
 
@@ -81,10 +80,11 @@ void DialogProcess::Start(std::string question) {
     process = ChildProcess::Start(GetProgram(),
                                   {"LD_LIBRARY_PATH=", "LD_PRELOAD=", "GTK_", "GTK2_", "GDK_PIXBUF_"});
     if (!process) {
-        std::fprintf(stderr, "Can't start %s: %s\n", GetProgram().c_str(), std::strerror(errno));
+        failure = "Can't start " + GetProgram() + ": " + std::strerror(errno);
         isDone = true;
         return;
     }
+    failure = GetProgram() + " doesn't run. It needs GTK 3 and a font."; // until it says otherwise
     while (!question.empty()) {
         const ssize_t sent = send(process->GetSocket(), question.data(), question.size(), MSG_NOSIGNAL);
         if (sent < 0 && errno != EINTR)
@@ -120,6 +120,8 @@ void DialogProcess::OnMessage(const std::string& line) {
     const std::string kind = message.begin().key();
     const Json& value = message.begin().value();
     const auto path = value.is_string() ? GetPathOfURI(value.get<std::string>()) : std::nullopt;
+    if (kind == "button" || kind == "path" || kind == "cancelled")
+        failure.clear();
     if (kind == "button" && value.is_number_unsigned()) {
         button = value.get<unsigned>();
     } else if (kind == "path" && path) {

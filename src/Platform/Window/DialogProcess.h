@@ -13,8 +13,7 @@
 
 namespace Platform {
 
-// Answered at once, with nothing, when the program can't start; the reason is on the error stream. The user's
-// answers arrive on the run loop. [main thread]
+// Done at once when the program can't start. The user's answers arrive on the run loop. [main thread]
 class DialogProcess {
 public:
     // The owner is a window of the X server, or 0.
@@ -25,6 +24,9 @@ public:
     static void SetProgram(std::string path);
 
     bool IsDone() const { return isDone; }
+
+    // Why nobody was asked; empty once the user has answered or cancelled.
+    const std::string& GetFailure() const { return failure; }
 
     std::optional<unsigned> GetButton() const { return button; }
 
@@ -40,6 +42,7 @@ private:
     std::unique_ptr<Watch> watch;
     std::string received;
     bool isDone = false;
+    std::string failure;
     std::optional<unsigned> button;
     std::vector<std::string> paths;
 };

@@ -3,6 +3,7 @@
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Console/Manager.h"
 #include "Canvas/UI/Native/Desktop/FrameView.h"
+#include "Canvas/UI/Native/DisplayGeometry.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/Widgets/Buttons/PulseOverlayTimer.h"
 #include "DSP/Set/DSPSetBase.h"
@@ -21,12 +22,19 @@ namespace UI {
 namespace {
 
 constexpr std::int64_t tickInterval = 33;
-constexpr Native::HostWindowStyle embeddedStyle{.borderless = true};
 
 Rect GetInitialRect(const Plugin& plugin) {
     const auto size = GetInitialEditorSize(plugin.GetDefinition(), plugin.GetHostFormat(),
                                            VyxPluginCore::DetectHostApplication());
     return Rect::At(0, 0, static_cast<int>(size.width), static_cast<int>(size.height));
+}
+
+// Where a window of its own opens.
+Rect MoveToMiddleOfScreen(const Rect& rect) {
+    const Rect screen = Native::GetDisplayBoundsForRect(rect);
+    return Rect::At(screen.left + (screen.GetWidth() - rect.GetWidth()) / 2,
+                    screen.top + (screen.GetHeight() - rect.GetHeight()) / 2, rect.GetWidth(),
+                    rect.GetHeight());
 }
 
 } // namespace
@@ -49,9 +57,9 @@ MainPluginWindow::MainPluginWindow(std::shared_ptr<Canvas> windowCanvas,
         nativeState->hostWindow = Native::GetPlatformSupportFactory().CreateHostWindow(
             canvas.get(), "Main Window HostWindow", std::move(frame));
         GetHostWindow().SetSmoothAnimationMode(animationMode);
-        GetHostWindow().Create(placement.parentView,
-                               String("%1 HostWindow").Arg(plugin.GetDefinition().productCode), rect, false,
-                               true, embeddedStyle, true);
+        GetHostWindow().Create(placement.parentView, plugin.GetDefinition().productName,
+                               placement.parentView ? rect : MoveToMiddleOfScreen(rect), false, true, {},
+                               true);
     }
     canvas->SetTickHook([this] { OnIdle(); });
 
@@ -132,7 +140,11 @@ void MainPluginWindow::SetOrigin(std::int32_t x, std::int32_t y) {
 
 void MainPluginWindow::SetSize(std::int32_t width, std::int32_t height) {
     const auto lifetime = GetToken();
-    GetHostWindow().SetViewRect(Rect::At(GetHostWindow().GetWindowRect().GetPosition(), {width, height}));
+    const Point position = GetHostWindow().GetWindowRect().GetPosition();
+    if (GetHostWindow().OwnsTopLevelWindow())
+        GetHostWindow().SetWindowRect(position.m_x, position.m_y, width, height);
+    else
+        GetHostWindow().SetViewRect(Rect::At(position, {width, height}));
     if (!lifetime.expired())
         OnSizeSet({width, height});
 }

@@ -105,6 +105,26 @@ TEST_F(ToolTipsTest, StayAwayFromWhatIsUsedUntilTheMouseHasLeft) {
     MoveMouse(20);
     MoveMouse(20, MouseMessage::Wheel);
     EXPECT_EQ(Wait(2000), "");
+
+    // A list opens and closes while the mouse stays.
+    MoveMouse(70, MouseMessage::LeftDown);
+    right.suppressToolTip = true;
+    MoveMouse(70, MouseMessage::LeftUp);
+    MoveMouse(71);
+    right.suppressToolTip = false;
+    EXPECT_EQ(Wait(2000), "");
+    MoveMouse(72);
+    EXPECT_EQ(Wait(2000), "");
+}
+
+TEST_F(ToolTipsTest, ShowWhereADragHasEnded) {
+    MoveMouse(70, MouseMessage::LeftDown);
+    frame.SetCapture(&right);
+    MoveMouse(20);
+    MoveMouse(20, MouseMessage::LeftUp);
+    frame.ReleaseCapture();
+    EXPECT_EQ(Wait(749), "");
+    EXPECT_EQ(Wait(1), "Left");
 }
 
 TEST_F(ToolTipsTest, HideWhenTheMouseLeftUnseen) {

@@ -61,11 +61,12 @@ protected:
     }
 
     // False when there is none.
-    bool Open() {
-        const LV2_Feature all[] = {{LV2_INSTANCE_ACCESS_URI, plugin},
-                                   {LV2_UI__parent, reinterpret_cast<void*>(std::uintptr_t(parent))},
-                                   {LV2_UI__resize, &resize},
-                                   {LV2_UI__touch, &touch}};
+    bool Open(bool isInHost = true) {
+        const LV2_Feature all[] = {
+            {LV2_INSTANCE_ACCESS_URI, plugin},
+            {LV2_UI__parent, reinterpret_cast<void*>(std::uintptr_t(isInHost ? parent : 0))},
+            {LV2_UI__resize, &resize},
+            {LV2_UI__touch, &touch}};
         const LV2_Feature* const features[] = {&all[0], &all[1], &all[2], &all[3], nullptr};
         editor = ui.instantiate(&ui, LV2Ports::uri, FAKE_BUNDLE, Write, this, &widget, features);
         return editor;
@@ -76,9 +77,9 @@ protected:
             ui.cleanup(std::exchange(editor, nullptr));
     }
 
-    void Idle() {
+    void Idle(int answer = 0) {
         const auto* idle = static_cast<const LV2UI_Idle_Interface*>(ui.extension_data(LV2_UI__idleInterface));
-        EXPECT_EQ(idle->idle(editor), 0);
+        EXPECT_EQ(idle->idle(editor), answer);
     }
 
     void Run(std::uint32_t blocks = 1) {
@@ -180,6 +181,24 @@ TEST_F(EditorTest, ShowsTheCoresWindow) {
     EXPECT_EQ(core().window, 0u);
     core().hasEditor = false;
     EXPECT_FALSE(Open());
+}
+
+TEST_F(EditorTest, LeavesAWindowOfItsOwnToTheUser) {
+    ASSERT_TRUE(Open(false));
+    Idle();
+    for (const auto& size : {EditorSize{900, 700}, FakeCore::initial}) { // the corner, with the edge between
+        auto request = size;
+        core().CallHost(HostCall::ResizeEditor, &request);
+        EXPECT_EQ(core().size, size);
+        ResizeWindow(850, 650);
+        Idle();
+        EXPECT_EQ(core().size, size); // it sees by itself what the user does
+    }
+    EXPECT_THAT(sizes, IsEmpty());
+    xcb_destroy_window(connection, core().window);
+    Sync();
+    Sync();
+    Idle(1);
 }
 
 TEST_F(EditorTest, OutlivesItsPlugin) {

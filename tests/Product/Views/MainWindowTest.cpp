@@ -222,6 +222,31 @@ TEST_F(MainWindowTest, HasTheSizeAtWhichItWasLeft) {
     EXPECT_EQ(GetShownSize(), dragged);
 }
 
+TEST_F(MainWindowTest, OpensAnOrdinaryWindowWithoutAHosts) {
+    Close();
+    host.resizeEditor = [this](HostRecords::EditorSize size) {
+        GetEditor().GetWindow()->SetSize(size.width, size.height);
+    };
+    GetEditor().Open({});
+    const auto views = desktop.GetViews();
+    const auto found =
+        std::ranges::find(views, "Halvern", [](const auto* view) { return view->GetSpec().title; });
+    ASSERT_NE(found, views.end());
+    Platform::MemoryView& window = **found;
+    EXPECT_TRUE(window.IsVisible());
+    EXPECT_FALSE(window.GetSpec().borderless);
+    const Platform::Rect middle{(1920 - 788) / 2, (1080 - 606) / 2, 788, 606};
+    EXPECT_EQ(window.GetRect(), middle);
+    Wait(100);
+    window.GetPicture();
+    window.Drag({783, 601}, {823, 621}); // its corner
+    Wait(100);
+    EXPECT_EQ(window.GetRect(), (Platform::Rect{middle.x, middle.y, 828, 626}));
+    EXPECT_TRUE(window.Close());
+    Wait(100);
+    EXPECT_EQ(GetEditor().GetWindow()->GetNativeView(), nullptr);
+}
+
 TEST_F(MainWindowTest, MayEndWhenItAsksForItsSize) {
     Close();
     host.resizeEditor = [this](HostRecords::EditorSize) { Close(); };

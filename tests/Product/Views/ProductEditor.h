@@ -32,7 +32,7 @@ public:
             UI::Native::GetPlatformSupportFactory().CreateHostWindow(&GetCanvas(), "Editor");
         animated->SetSmoothAnimationMode(UI::Native::SmoothAnimationMode::Timer);
         animated->Create(this, "", Kelvane::Geometry::ToWindowRect(area), false, true, {}, false);
-        window = std::make_shared<Kelvane::Window>(GetCanvas().shared_from_this(), animated, area);
+        window = std::make_shared<Kelvane::Window>(GetCanvas().shared_from_this(), animated);
     }
 
     OrvelReverbContext& GetContext() {

@@ -71,8 +71,7 @@ protected:
         hostWindow->SetSmoothAnimationMode(UI::Native::SmoothAnimationMode::Timer);
         int parent = 0;
         hostWindow->Create(&parent, "", area, false, true, {}, false);
-        window = std::make_shared<Kelvane::Window>(editor.GetCanvas().shared_from_this(), hostWindow,
-                                                   view->GetFrame());
+        window = std::make_shared<Kelvane::Window>(editor.GetCanvas().shared_from_this(), hostWindow);
         window->SetContentView(view);
     }
 

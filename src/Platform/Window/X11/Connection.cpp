@@ -264,12 +264,6 @@ void Connection::SendToManager(WindowID window, AtomID type,
                    reinterpret_cast<const char*>(&message));
 }
 
-bool Connection::HasManager() const {
-    const ReplyPointer<xcb_get_window_attributes_reply_t> attributes(
-        xcb_get_window_attributes_reply(connection, xcb_get_window_attributes(connection, root), nullptr));
-    return attributes && attributes->all_event_masks & XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT;
-}
-
 void Connection::LetMouseThrough(WindowID window) const {
     static xcb_extension_t key{"SHAPE", 0}; // see Monitors
     const xcb_query_extension_reply_t* const extension = xcb_get_extension_data(connection, &key);
@@ -278,17 +272,28 @@ void Connection::LetMouseThrough(WindowID window) const {
                              window, 0, 0, 0, nullptr);
 }
 
+WindowID Connection::GetParent(WindowID window) const {
+    const ReplyPointer<xcb_query_tree_reply_t> tree(
+        xcb_query_tree_reply(connection, xcb_query_tree(connection, window), nullptr));
+    return tree ? tree->parent : 0;
+}
+
+// Toolkits embed windows that the manager knew once, so the highest counts.
 WindowID Connection::FindTopLevel(WindowID window) const {
     WindowID highest = window;
-    while (window != 0 && window != root) {
+    WindowID known = 0;
+    for (; window != 0 && window != root; window = GetParent(window)) {
         highest = window;
         if (!GetWords(window, GetAtom(Atom::WMState), GetAtom(Atom::WMState)).empty())
-            return window;
-        const ReplyPointer<xcb_query_tree_reply_t> tree(
-            xcb_query_tree_reply(connection, xcb_query_tree(connection, window), nullptr));
-        window = tree ? tree->parent : 0;
+            known = window;
     }
-    return highest; // without a window manager
+    return known != 0 ? known : highest; // without a window manager
+}
+
+bool Connection::IsInside(WindowID window, WindowID outer) const {
+    while (window != 0 && window != outer)
+        window = GetParent(window);
+    return window != 0;
 }
 
 } // namespace Platform::X11

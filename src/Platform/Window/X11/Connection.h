@@ -125,13 +125,12 @@ public:
     // Likewise, for the window manager.
     void SendToManager(WindowID window, AtomID type, std::initializer_list<std::uint32_t> words) const;
 
-    bool HasManager() const;
-
     // The mouse acts on what lies below the window.
     void LetMouseThrough(WindowID window) const;
 
     // The window that the window manager knows, at or above this one.
     WindowID FindTopLevel(WindowID window) const;
+    bool IsInside(WindowID window, WindowID outer) const;
 
 private:
     static constexpr std::uint32_t mostWords = 1 << 20; // of a property that we read
@@ -141,6 +140,7 @@ private:
     bool FindVisual(int screenNumber);
     bool IsSwapped() const; // whether the server has the bytes of a pixel in another order
     void LoadAtoms();
+    WindowID GetParent(WindowID window) const;
 
     xcb_connection_t* const connection;
     WindowID root = 0;

@@ -90,18 +90,50 @@ xkb_compose_state* LoadCompose(xkb_context* context) {
     return nullptr;
 }
 
-// The server hides its map from programs that it doesn't trust, as with "ssh -X", but names it to all. The
-// files are this machine's.
+// As all servers tell it, with two levels. Older ones, such as some for VNC, number their keys in a way of
+// their own, and as they are typed.
+xkb_keymap* LoadCoreMap(xkb_context* context, const Connection& connection) {
+    const int first = xcb_get_setup(connection)->min_keycode;
+    const int count = xcb_get_setup(connection)->max_keycode - first + 1;
+    const ReplyPointer<xcb_get_keyboard_mapping_reply_t> reply(xcb_get_keyboard_mapping_reply(
+        connection, xcb_get_keyboard_mapping(connection, std::uint8_t(first), std::uint8_t(count)), nullptr));
+    if (!reply)
+        return nullptr;
+    const int levels = reply->keysyms_per_keycode;
+    const xcb_keysym_t* symbols = xcb_get_keyboard_mapping_keysyms(reply.get());
+    std::ostringstream codes;
+    std::ostringstream keys;
+    for (int key = first; key < first + count; ++key, symbols += levels) {
+        const bool hasShift = levels > 1 && symbols[1] != 0;
+        char plain[64];
+        char shifted[64];
+        xkb_keysym_get_name(hasShift ? symbols[0] : xkb_keysym_to_lower(symbols[0]), plain, sizeof plain);
+        xkb_keysym_get_name(hasShift ? symbols[1] : xkb_keysym_to_upper(symbols[0]), shifted, sizeof shifted);
+        codes << "<" << key << "> = " << key << ";";
+        keys << "key <" << key << "> { [" << plain << ", " << shifted << "] };";
+    }
+    const std::string text = "xkb_keymap { xkb_keycodes { " + codes.str() +
+                             " }; xkb_types { include \"complete\" }; xkb_compat { include \"complete\" }; "
+                             "xkb_symbols { " +
+                             keys.str() + " }; };";
+    return xkb_keymap_new_from_string(context, text.c_str(), XKB_KEYMAP_FORMAT_TEXT_V1,
+                                      XKB_KEYMAP_COMPILE_NO_FLAGS);
+}
+
+// The server hides its whole map from programs that it doesn't trust, as with "ssh -X", but names it to all.
+// The files are this machine's.
 xkb_keymap* LoadNamedMap(xkb_context* context, const Connection& connection) {
-    std::istringstream text(
-        connection.GetText(connection.GetRoot(), connection.GetAtom(Atom::XkbRulesNames), XCB_ATOM_STRING));
+    const std::string property =
+        connection.GetText(connection.GetRoot(), connection.GetAtom(Atom::XkbRulesNames), XCB_ATOM_STRING);
+    if (property.empty())
+        return nullptr;
+    std::istringstream text(property);
     std::string names[5];
     for (std::string& name : names)
         std::getline(text, name, '\0');
     const xkb_rule_names rules{names[0].c_str(), names[1].c_str(), names[2].c_str(), names[3].c_str(),
                                names[4].c_str()};
-    xkb_keymap* const map = xkb_keymap_new_from_names(context, &rules, XKB_KEYMAP_COMPILE_NO_FLAGS);
-    return map ? map : xkb_keymap_new_from_names(context, nullptr, XKB_KEYMAP_COMPILE_NO_FLAGS);
+    return xkb_keymap_new_from_names(context, &rules, XKB_KEYMAP_COMPILE_NO_FLAGS);
 }
 
 } // namespace
@@ -148,9 +180,11 @@ void Keyboard::FollowDevice() {
 }
 
 void Keyboard::Load() {
-    xkb_keymap* const loaded = firstEvent != 0 ? xkb_x11_keymap_new_from_device(context, connection, device,
-                                                                                XKB_KEYMAP_COMPILE_NO_FLAGS)
-                                               : LoadNamedMap(context, connection);
+    xkb_keymap* loaded = firstEvent != 0 ? xkb_x11_keymap_new_from_device(context, connection, device,
+                                                                          XKB_KEYMAP_COMPILE_NO_FLAGS)
+                                         : LoadNamedMap(context, connection);
+    if (!loaded && firstEvent == 0)
+        loaded = LoadCoreMap(context, connection);
     xkb_state* const state = loaded ? xkb_state_new(loaded) : nullptr;
     if (!state) {
         xkb_keymap_unref(loaded);

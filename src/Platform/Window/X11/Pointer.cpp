@@ -44,6 +44,7 @@ void Pointer::Follow(const Event& event) {
     if (type == XCB_KEY_PRESS || type == XCB_KEY_RELEASE)
         return; // hosts send some without a place
     place = {source.root_x, source.root_y};
+    window = source.event;
     if ((type == XCB_BUTTON_PRESS || type == XCB_BUTTON_RELEASE) &&
         (source.detail == Left || source.detail == Right))
         (source.detail == Left ? left : right).isHeld = type == XCB_BUTTON_PRESS;
@@ -108,12 +109,18 @@ void Pointer::AskServer() {
         return;
     placeTime = RunLoop::Clock::now();
     place = {reply->root_x, reply->root_y};
+    window = reply->child;
     modifiers = reply->mask;
 }
 
 Point Pointer::GetPlace() {
     AskServer();
     return place;
+}
+
+WindowID Pointer::GetWindow() {
+    AskServer();
+    return window;
 }
 
 std::uint16_t Pointer::GetModifiers() {
@@ -167,7 +174,7 @@ void Pointer::EndGrab() {
 void Pointer::SettleHover() {
     if (!std::exchange(isHoverInDoubt, false))
         return;
-    placeTime = {};
+    DoubtPlace();
     const Point at = desktop.GetMouse();
     auto* const below = static_cast<X11View*>(desktop.FindView(at));
     const auto tell = [&](X11View& view, Kind kind) {

@@ -4,7 +4,7 @@
 #include "Platform/Base/RunLoop.h"
 #include "Platform/Window/Geometry.h"
 #include "Platform/Window/Input.h"
-#include "Platform/Window/X11/Event.h"
+#include "Platform/Window/X11/Connection.h"
 
 #include <cstdint>
 #include <optional>
@@ -32,6 +32,9 @@ public:
 
     // Events tell these, and in between the server.
     Point GetPlace();
+    // The outermost window below it. None over the desktop, nor over what isn't the server's: under Wayland
+    // its place is an old one then.
+    WindowID GetWindow();
     std::uint16_t GetModifiers(); // as the server has them
 
     // Of the user's last event, as the server counts it.
@@ -60,6 +63,8 @@ public:
 
     void DoubtHover() { isHoverInDoubt = true; }
 
+    void DoubtPlace() { placeTime = {}; }
+
     void SettleHover();
 
     void Forget(const X11View& view);
@@ -86,6 +91,7 @@ private:
 
     X11Desktop& desktop;
     Point place;
+    WindowID window = 0;
     std::uint16_t modifiers = 0;
     RunLoop::Clock::time_point placeTime; // when the server told it
     std::uint32_t time = 0;

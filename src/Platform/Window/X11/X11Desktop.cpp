@@ -40,7 +40,8 @@ X11Desktop::X11Desktop(std::unique_ptr<Connection> opened)
       monitors(*connection),
       selections(*this),
       drops(*this),
-      pointer(*this) {
+      pointer(*this),
+      presses(*connection) {
     const std::uint32_t rootEvents = XCB_EVENT_MASK_PROPERTY_CHANGE;
     xcb_change_window_attributes(*connection, connection->GetRoot(), XCB_CW_EVENT_MASK, &rootEvents);
     ReadScale();
@@ -183,13 +184,15 @@ void X11Desktop::AddView(X11View& view) { views[view.GetWindow()] = &view; }
 void X11Desktop::RemoveView(X11View& view) {
     std::erase_if(views, [&](const auto& entry) { return entry.second == &view; });
     const auto forget = [&](X11View*& place) { place = place == &view ? nullptr : place; };
+    if (keyView == &view)
+        DoubtKeys();
     forget(keyView);
     pointer.Forget(view);
     for (TextEdit& edit : textEdits) {
         forget(edit.fieldView);
         forget(edit.owner);
     }
-    UpdateBackdrop();
+    FollowAsking();
 }
 
 X11View* X11Desktop::FindView(WindowID window) const {
@@ -202,6 +205,8 @@ void X11Desktop::Handle(Event& event) {
         return;
     if (monitors.HandleEvent(event))
         return UpdateScreenSize();
+    if (presses.IsPress(event))
+        return HandlePressElsewhere();
     switch (event.GetType()) {
     case XCB_KEY_PRESS:
     case XCB_KEY_RELEASE: return HandleKey(event);
@@ -218,10 +223,12 @@ void X11Desktop::Handle(Event& event) {
             view->OnExposed({exposed.x, exposed.y, exposed.width, exposed.height}, exposed.count == 0);
         return;
     }
-    case XCB_CONFIGURE_NOTIFY:
-        if (X11View* const view = FindView(event.As<xcb_configure_notify_event_t>().window))
+    case XCB_CONFIGURE_NOTIFY: {
+        const WindowID window = event.As<xcb_configure_notify_event_t>().window;
+        if (X11View* const view = FindView(window))
             view->OnConfigured(event);
-        return;
+        return HandleHostMoved(window);
+    }
     case XCB_DESTROY_NOTIFY:
         if (X11View* const view = FindView(event.As<xcb_destroy_notify_event_t>().window))
             view->OnDestroyed();
@@ -311,6 +318,8 @@ std::optional<float> X11Desktop::GetRefreshRate(const Rect& rect) {
 }
 
 View* X11Desktop::FindView(Point point) {
+    if (point == GetMouse() && pointer.GetWindow() == 0)
+        return nullptr;
     const Rect pixels = GetPixels({point.x, point.y, 0, 0});
     X11View* found = nullptr;
     for (WindowID window = connection->GetRoot(); window != 0;) {

@@ -10,6 +10,7 @@
 #include "Platform/Window/X11/Keyboard.h"
 #include "Platform/Window/X11/Monitors.h"
 #include "Platform/Window/X11/Pointer.h"
+#include "Platform/Window/X11/PressWatch.h"
 #include "Platform/Window/X11/Selections.h"
 
 #include <bitset>
@@ -76,6 +77,12 @@ public:
     void GiveKeysTo(X11View& view);
     void RequestKeysFor(X11View& view);
 
+    // Asks the server soon who has them, and tells the views.
+    void DoubtKeys() {
+        isFocusInDoubt = true;
+        RequestService();
+    }
+
     const Pointer& GetPointer() const { return pointer; }
 
     std::optional<float> GetRefreshRate(const Rect& rect);
@@ -120,6 +127,7 @@ private:
     void Disconnect();
 
     void HandlePointer(Event& event);
+    void HandlePressElsewhere();
     void HandleKey(const Event& event);
     void LeaveToHost(const Event& event, X11View& view) const;
     bool IsRepeatOf(const Event& release) const;
@@ -127,13 +135,23 @@ private:
     TextEdit* GetTextEdit();
 
     WindowID GetFocus() const; // 0 for none
+    // The view whose window has the keys for this one.
+    X11View& GetFocusView(X11View& view) const;
+    // The view that the keys of this window go to.
+    X11View* FindKeyView(WindowID window) const;
     void HandleFocus(const Event& event);
     void SettleFocus();
     void SetKeyView(X11View* view);
-    void UpdateBackdrop();
+
+    // The view whose list or text field is open and has its keys.
+    X11View* GetAsking();
+    void FollowAsking();
+    void GrabKeysFor(const X11View& asking);
+    void HandleHostMoved(WindowID window);
 
     X11View* FindOwner(View* owner) const;
     static bool WaitFor(DialogProcess& dialog, X11View* owner);
+    std::optional<unsigned> AskAlertByMenu(X11View& owner, const AlertSpec& alert);
 
     void UpdateScreenSize();
     void ReadScale();
@@ -145,6 +163,7 @@ private:
     Selections selections;
     DropReceiver drops;
     Pointer pointer;
+    PressWatch presses;
     int scale = 1;
 
     std::map<WindowID, X11View*> views;
@@ -157,7 +176,9 @@ private:
     X11View* keyView = nullptr;
     std::uint32_t focusRequest = 0; // events from before it are out of date
     bool isFocusInDoubt = false;
-    WindowID backdrop = 0; // unseen, around an open list
+    WindowID askingHost = 0; // the host's window around the view that asks
+    Rect askingPlace;
+    bool areKeysGrabbed = false; // for the view that asks
     std::bitset<256> heldKeys;
     mutable std::bitset<256> hostKeys; // whose release is the host's too
 

@@ -30,12 +30,6 @@ void X11Desktop::HandlePointer(Event& event) {
     pointer.Follow(event);
     const auto& source = event.AsInput();
     const bool isPress = Pointer::IsPress(event);
-    if (source.event == backdrop && backdrop != 0) {
-        if (!isPress)
-            return;
-        X11View* const owner = keyView ? FindView(keyView->GetOwnerWindow()) : nullptr;
-        return owner ? GiveKeysTo(*owner) : SetKeyView(nullptr);
-    }
     X11View* const view = FindView(source.event);
 
     // A press beside the text field ends it, and counts where it fell once the field is gone.
@@ -79,6 +73,20 @@ void X11Desktop::HandlePointer(Event& event) {
     view->Deliver(*input);
 }
 
+// The host's window may have the keys already, and then none of them moves.
+void X11Desktop::HandlePressElsewhere() {
+    pointer.DoubtPlace();
+    if (grabber || FindView(GetMouse()))
+        return; // our own hear of it anyway
+    if (const TextEdit* const edit = GetTextEdit()) {
+        // Presses on a keyboard on the screen are for the field.
+        if (edit->owner && connection->IsInside(edit->owner->GetTopLevel(), pointer.GetWindow()))
+            edit->field->Accept();
+    } else if (keyView && keyView->IsPopup()) {
+        SetKeyView(FindView(keyView->GetOwnerWindow()));
+    }
+}
+
 bool X11Desktop::IsRepeatOf(const Event& release) const {
     const auto& source = release.AsInput();
     return !events.empty() && events.front().GetType() == XCB_KEY_PRESS &&
@@ -102,7 +110,7 @@ void X11Desktop::HandleKey(const Event& event) {
         const auto handler = grabber;
         return handler(input);
     }
-    X11View* const view = FindView(source.event);
+    X11View* const view = FindKeyView(source.event);
     if (!view)
         return;
     if (const TextEdit* const edit = GetTextEdit()) {
@@ -151,40 +159,54 @@ WindowID X11Desktop::GetFocus() const {
     return reply && reply->focus > XCB_INPUT_FOCUS_POINTER_ROOT ? reply->focus : 0;
 }
 
+// Window managers know the host's window alone. So an open list leaves the keys there.
+X11View& X11Desktop::GetFocusView(X11View& view) const {
+    X11View* const owner = view.IsPopup() ? FindView(view.GetOwnerWindow()) : nullptr;
+    return owner ? *owner : view;
+}
+
+X11View* X11Desktop::FindKeyView(WindowID window) const {
+    X11View* const view = FindView(window);
+    return keyView && keyView->IsVisible() && &GetFocusView(*keyView) == view ? keyView : view;
+}
+
 void X11Desktop::SettleFocus() {
     isFocusInDoubt = false;
     const WindowID focus = GetFocus();
-    X11View* const view = FindView(focus);
-    if (const TextEdit* const edit = GetTextEdit();
-        edit && edit->owner && view != edit->owner &&
-        (focus == 0 || connection->FindTopLevel(focus) != edit->owner->GetTopLevel()))
-        edit->field->Accept();
+    if (X11View* const asking = GetAsking(); asking && FindView(focus) != asking) {
+        if (focus != 0 && connection->FindTopLevel(focus) == asking->GetTopLevel())
+            return GrabKeysFor(*asking);
+        if (const TextEdit* const edit = GetTextEdit())
+            edit->field->Accept();
+    }
+    X11View* const view = FindKeyView(focus);
     SetKeyView(view && view->CanTakeKeys() ? view : nullptr);
 }
 
 void X11Desktop::GiveKeysTo(X11View& view) {
-    if (&view != keyView || !view.IsInHost() || isFocusInDoubt)
+    if (&view != keyView || !GetFocusView(view).IsInHost() || isFocusInDoubt)
         RequestKeysFor(view);
 }
 
 void X11Desktop::RequestKeysFor(X11View& view) {
+    X11View& source = GetFocusView(view);
     const auto request = [&](std::uint32_t since) {
         focusRequest =
-            xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, view.GetWindow(), since).sequence;
+            xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, source.GetWindow(), since).sequence;
     };
     // A click may open another program's panel, for which the window manager asks with the click's time. The
     // server ignores that when the keys have moved since then, so inside the host's window they move as if
     // before the click. When they have moved at the click already, the manager is just giving them to the
     // host, whose toolkit may take them once more.
-    const WindowID focus = view.IsInHost() ? GetFocus() : 0;
-    const bool staysInHost = focus != 0 && connection->FindTopLevel(focus) == view.GetTopLevel();
+    const WindowID focus = source.IsInHost() ? GetFocus() : 0;
+    const bool staysInHost = focus != 0 && connection->FindTopLevel(focus) == source.GetTopLevel();
     if (staysInHost)
         request(pointer.GetTime() - 1);
-    if (!staysInHost || GetFocus() != view.GetWindow())
+    if (!staysInHost || GetFocus() != source.GetWindow())
         request(XCB_CURRENT_TIME);
     // A window that its manager hasn't shown yet can't have them, so the manager is asked, too.
-    if (view.IsManaged())
-        connection->SendToManager(view.GetWindow(), connection->GetAtom(Atom::NetActiveWindow),
+    if (source.IsManaged())
+        connection->SendToManager(source.GetWindow(), connection->GetAtom(Atom::NetActiveWindow),
                                   {1, pointer.GetTime(), 0});
     isFocusInDoubt = false;
     RequestService();
@@ -197,34 +219,60 @@ void X11Desktop::SetKeyView(X11View* view) {
     heldKeys.reset();
     hostKeys.reset();
     X11View* const old = std::exchange(keyView, view);
-    UpdateBackdrop();
+    FollowAsking();
     if (old)
         old->GetClient().OnChanged(Change::LostKeys);
     if (view && keyView == view)
         view->GetClient().OnChanged(Change::GainedKeys);
 }
 
-// A list closes when it loses the keys. Without a window manager no press elsewhere takes them away.
-void X11Desktop::UpdateBackdrop() {
-    if (backdrop != 0)
-        xcb_destroy_window(*connection, std::exchange(backdrop, 0));
-    if (!keyView || !keyView->IsPopup())
+X11View* X11Desktop::GetAsking() {
+    if (const TextEdit* const edit = GetTextEdit())
+        return edit->owner;
+    return keyView && keyView->IsPopup() && keyView->IsVisible() ? &GetFocusView(*keyView) : nullptr;
+}
+
+// The user may go on elsewhere, of which only the host's window tells, and the presses there.
+void X11Desktop::FollowAsking() {
+    X11View* const asking = GetAsking();
+    presses.Enable(asking);
+    const auto select = [&](std::uint32_t kinds) {
+        if (askingHost != 0 && !FindView(askingHost))
+            xcb_change_window_attributes(*connection, askingHost, XCB_CW_EVENT_MASK, &kinds);
+    };
+    const WindowID host = asking ? asking->GetTopLevel() : 0;
+    if (host != askingHost) {
+        select(XCB_EVENT_MASK_NO_EVENT);
+        askingHost = host;
+        select(XCB_EVENT_MASK_FOCUS_CHANGE | XCB_EVENT_MASK_STRUCTURE_NOTIFY);
+        if (asking) {
+            asking->ForgetOrigin();
+            askingPlace = asking->GetRectOnScreen();
+        }
+    }
+    if (asking || !std::exchange(areKeysGrabbed, false))
         return;
-    const bool isManaged = connection->HasManager();
-    RequestService(); // events may have come with the answer
-    if (isManaged)
-        return;
-    constexpr std::uint16_t everywhere = 32767;
-    const std::uint32_t attributes[]{true, XCB_EVENT_MASK_BUTTON_PRESS};
-    const std::uint32_t place[]{keyView->GetWindow(), XCB_STACK_MODE_BELOW};
-    backdrop = xcb_generate_id(*connection);
-    xcb_create_window(*connection, 0, backdrop, connection->GetRoot(), 0, 0, everywhere, everywhere, 0,
-                      XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT,
-                      XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, attributes);
-    xcb_configure_window(*connection, backdrop, XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE,
-                         place);
-    xcb_map_window(*connection, backdrop);
+    xcb_ungrab_keyboard(*connection, XCB_CURRENT_TIME);
     xcb_flush(*connection);
+    DoubtKeys();
+}
+
+// From a manager that takes them back for the host's window whenever one inside it gets them.
+void X11Desktop::GrabKeysFor(const X11View& asking) {
+    const auto grab = xcb_grab_keyboard(*connection, false, asking.GetWindow(), XCB_CURRENT_TIME,
+                                        XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+    xcb_discard_reply(*connection, grab.sequence);
+    areKeysGrabbed = true;
+}
+
+// A list would stay behind.
+void X11Desktop::HandleHostMoved(WindowID window) {
+    if (window != askingHost || !keyView || !keyView->IsPopup())
+        return;
+    X11View& asking = GetFocusView(*keyView);
+    asking.ForgetOrigin();
+    if (asking.GetRectOnScreen() != askingPlace)
+        SetKeyView(&asking);
 }
 
 View* X11Desktop::GetKeyView() { return keyView; }

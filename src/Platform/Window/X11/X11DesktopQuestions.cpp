@@ -1,5 +1,6 @@
 // Menus, text fields, alerts and file panels on an X server.
 #include "Platform/Base/Timer.h"
+#include "Platform/Window/AlertMenu.h"
 #include "Platform/Window/DialogProcess.h"
 #include "Platform/Window/MenuSession.h"
 #include "Platform/Window/TextField.h"
@@ -7,6 +8,7 @@
 #include "Platform/Window/X11/X11View.h"
 
 #include <chrono>
+#include <cstdio>
 
 namespace Platform::X11 {
 
@@ -45,11 +47,13 @@ std::optional<std::string> X11Desktop::AskText(View& view, const TextFieldSpec& 
         return std::nullopt;
     field.SetView(fieldView.get());
     textEdits.push_back({&field, static_cast<X11View*>(fieldView.get()), static_cast<X11View*>(&view)});
+    FollowAsking();
     const Question question(*this, [&] { return field.Describe(); });
     pointer.ForgetClicks(); // a click in the field is the first one
     view.TakeKeys();
     const bool isAnswered = view.Wait([&] { return field.IsDone(); });
     std::erase_if(textEdits, [&](const TextEdit& edit) { return edit.field == &field; });
+    FollowAsking();
     pointer.DoubtHover();
     RequestService();
     return isAnswered ? field.GetResult() : std::nullopt;
@@ -67,18 +71,34 @@ bool X11Desktop::WaitFor(DialogProcess& dialog, X11View* owner) {
     return owner ? owner->Wait(isDone) : RunLoop::Get().Wait(isDone);
 }
 
+std::optional<unsigned> X11Desktop::AskAlertByMenu(X11View& owner, const AlertSpec& alert) {
+    const AlertMenu shown(*this, owner.GetRectOnScreen(), alert);
+    const auto picked = AskMenu(owner, shown.at, shown.menu);
+    return picked ? picked : alert.cancelButton;
+}
+
 std::optional<unsigned> X11Desktop::AskAlert(View* view, const AlertSpec& alert) {
     X11View* const owner = FindOwner(view);
+    // Or the owner's window would open above the alert.
+    if (owner && !owner->Wait([owner] { return !owner->IsOpening(); }))
+        return std::nullopt;
     DialogProcess dialog(alert, owner ? owner->GetTopLevel() : 0);
-    return WaitFor(dialog, owner) ? dialog.GetButton() : std::nullopt;
+    if (!WaitFor(dialog, owner))
+        return std::nullopt;
+    if (dialog.GetFailure().empty())
+        return dialog.GetButton();
+    std::fprintf(stderr, "%s\n", dialog.GetFailure().c_str());
+    return owner ? AskAlertByMenu(*owner, alert) : std::nullopt;
 }
 
 std::optional<std::vector<std::string>> X11Desktop::AskFiles(View* view, const FilePanelSpec& panel) {
     X11View* const owner = FindOwner(view);
     DialogProcess dialog(panel, owner ? owner->GetTopLevel() : 0);
-    if (!WaitFor(dialog, owner) || dialog.GetPaths().empty())
+    if (!WaitFor(dialog, owner))
         return std::nullopt;
-    return dialog.GetPaths();
+    if (owner && !dialog.GetFailure().empty())
+        AskAlertByMenu(*owner, {.text = "No file can be chosen.\n" + dialog.GetFailure()});
+    return dialog.GetPaths().empty() ? std::nullopt : std::optional(dialog.GetPaths());
 }
 
 } // namespace Platform::X11

@@ -301,6 +301,8 @@ void X11View::Show(bool show) {
     if (show == visible || window == 0)
         return;
     visible = show;
+    if (!show && popup)
+        desktop.DoubtKeys(); // those of its owner, which no window loses with it
     if (!show && mapped) {
         mapped = false;
         hasBackground = false;

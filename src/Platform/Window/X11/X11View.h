@@ -30,6 +30,8 @@ public:
 
     bool IsPopup() const { return popup; }
 
+    bool IsVisible() const { return visible; }
+
     // The one that the window manager knows.
     WindowID GetTopLevel();
 
@@ -44,6 +46,9 @@ public:
 
     // False for what the client left to the host. The view may be dead afterwards.
     bool Deliver(const Input& input);
+
+    // Shown, but the server hasn't heard of it.
+    bool IsOpening() const { return window != 0 && visible && !mapped; }
 
     bool NeedsPaint() const;
     void Paint();

@@ -55,9 +55,9 @@ void X11View::DescribeToManager() {
     const std::string program = std::string(program_invocation_short_name) + '\0';
     connection.SetText(window, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, program + program); // instance and class
     connection.SetWords(window, atom(Atom::NetPID), XCB_ATOM_CARDINAL, {std::uint32_t(getpid())});
-    const Atom type = spec.borderless ? Atom::NetTypeToolTip
-                      : spec.utility  ? Atom::NetTypeUtility
-                                      : Atom::NetTypeNormal;
+    const Atom type = spec.ignoresInput ? Atom::NetTypeToolTip
+                      : spec.utility    ? Atom::NetTypeUtility
+                                        : Atom::NetTypeNormal;
     connection.SetWords(window, atom(Atom::NetType), XCB_ATOM_ATOM, {atom(type)});
 
     using namespace MotifHints;

@@ -33,9 +33,8 @@ MainPluginWindow::MainPluginWindow(std::shared_ptr<UI::Canvas> windowCanvas,
     UI::DSPFrame& frame = GetFrame();
     // The native state owns the host window, and the toolkit's window keeps that alive.
     const std::shared_ptr<void> state = GetPlacement().nativeState;
-    toolkitWindow = std::make_shared<Window>(GetCanvas(),
-                                             std::shared_ptr<UI::Native::HostWindow>(state, &GetHostWindow()),
-                                             Geometry::FromWindowRect(UI::Rect::At({}, frame.GetSize())));
+    toolkitWindow = std::make_shared<Window>(
+        GetCanvas(), std::shared_ptr<UI::Native::HostWindow>(state, &GetHostWindow()));
 
     resizeOverlay = new UI::OverlayWindow(&frame, nullptr, "Resize Overlay");
     resizeHandle = new UI::ResizeButton(&frame, resizeOverlay, "Resize Indicator", "UI/png/resize_handle.png",

@@ -80,6 +80,8 @@ private:
         try {
             Deliver(Perform(Translate(request), address));
         } catch (const boost::system::system_error& error) {
+            if (answered)
+                return; // cancelled, perhaps since the process ends: the errors' names may have gone
             const std::error_code code = error.code();
             Fail(http_exception(code, code.category().name() + std::string(": ") + code.message()));
         } catch (...) {

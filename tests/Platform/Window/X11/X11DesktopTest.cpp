@@ -3,6 +3,7 @@
 #include "Platform/Base/MainLock.h"
 #include "Platform/Window/DialogProcess.h"
 #include "Platform/Window/FileURI.h"
+#include "Platform/Window/X11/X11View.h"
 
 #include <gtest/gtest.h>
 #include <support/PeerProcess.h>
@@ -13,6 +14,8 @@
 #include <xcb/xcb.h>
 
 #include <algorithm>
+#include <filesystem>
+#include <fstream>
 #include <future>
 #include <mutex>
 #include <thread>
@@ -100,6 +103,23 @@ public:
         Sync();
     }
 
+    void TakeFocus(std::uint32_t since = XCB_CURRENT_TIME) const {
+        xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, window, since);
+        Sync();
+    }
+
+    // Whether another program has taken all keys of the screen.
+    bool AreKeysGrabbed() const {
+        const ReplyPointer<xcb_grab_keyboard_reply_t> reply(
+            xcb_grab_keyboard_reply(*connection,
+                                    xcb_grab_keyboard(*connection, false, window, XCB_CURRENT_TIME,
+                                                      XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC),
+                                    nullptr));
+        xcb_ungrab_keyboard(*connection, XCB_CURRENT_TIME);
+        Sync();
+        return reply->status == XCB_GRAB_STATUS_ALREADY_GRABBED;
+    }
+
     std::vector<int> TakeKeys() const {
         Sync();
         std::vector<int> types;
@@ -163,25 +183,73 @@ protected:
         TestSupport::WritePicture(name, {pixels.data(), 600, 400, 600});
     }
 
-    // As an open list does: a press in it is its own, one elsewhere takes its keys.
-    void CheckPopup() {
-        Client client;
-        std::unique_ptr<View> popup;
+    // An open list has the keys of the view that it belongs to.
+    void CheckList() {
+        const Host host;
+        Client client, list;
+        list.color = 0xFFFFFFE0;
+        std::unique_ptr<View> view, popup;
         {
             const std::lock_guard main(MainLock::Get());
-            popup = desktop->OpenWindow({.rect = {300, 200, 200, 100}, .borderless = true}, client);
+            view = desktop->OpenChild(host.window, {10, 20, 200, 100}, client);
+        }
+        const auto getPlace = [&] {
+            static_cast<X11View&>(*view).ForgetOrigin(); // a window manager moves the host
+            return view->GetRectOnScreen();
+        };
+        ASSERT_TRUE(Becomes([&] {
+            const Rect place = getPlace();
+            return desktop->GetPixel({place.x, place.y}) == client.color;
+        }));
+        const auto pressAt = [&](int x, int y) { // in the view
+            const Rect place = getPlace();
+            Do("mousemove " + std::to_string(place.x + x) + " " + std::to_string(place.y + y) + " click 1");
+        };
+        const auto open = [&] {
+            pressAt(20, 20);
+            ASSERT_TRUE(Becomes([&] { return view->HasKeys(); }));
+            const std::lock_guard main(MainLock::Get());
+            popup = desktop->OpenWindow(
+                {.rect = {700, 500, 200, 100}, .borderless = true, .owner = view.get()}, list);
             popup->MakePopup();
             popup->Show(true);
             popup->TakeKeys();
-        }
-        ASSERT_TRUE(Shows({301, 201}, 0xFF204060));
-        ASSERT_TRUE(Becomes([&] { return popup->HasKeys(); }));
-        Do("mousemove 310 210 click 1");
-        EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().kind == Kind::Up; }));
+        };
+        const auto hears = [&](char16_t character) {
+            return Becomes([&] {
+                return std::ranges::count(list.inputs, character, &Input::character) ==
+                       2; // press and release
+            });
+        };
+        open();
+        ASSERT_TRUE(Shows({701, 501}, list.color));
+        Do("key Down mousemove 710 510 click 1");
+        EXPECT_TRUE(hears(KeyCharacters::Down));
+        EXPECT_TRUE(Becomes([&] { return list.inputs.back().kind == Kind::Up; }));
         EXPECT_TRUE(popup->HasKeys());
-        Do("mousemove 100 100 click 1");
-        EXPECT_TRUE(Becomes([&] { return !popup->HasKeys(); }));
+        EXPECT_EQ(Do("getwindowfocus -f"), std::to_string(view->GetNativeHandle()));
+
+        // Some managers give them back to the host's window at once.
+        host.TakeFocus();
+        ASSERT_TRUE(Becomes([&] { return host.AreKeysGrabbed(); }));
+        Do("key Up");
+        EXPECT_TRUE(hears(KeyCharacters::Up));
+        EXPECT_TRUE(popup->HasKeys());
         Close(popup);
+        EXPECT_TRUE(Becomes([&] { return !host.AreKeysGrabbed(); }));
+
+        const std::function<void()> ways[] = {
+            [&] { pressAt(30, 30); }, [&] { pressAt(250, 150); }, // in the host's window
+            [&] { pressAt(1000, 600); },
+            [&] { Do("windowmove --sync " + std::to_string(host.window) + " 150 90"); }};
+        for (const auto& goOn : ways) {
+            open();
+            EXPECT_TRUE(popup->HasKeys());
+            goOn();
+            EXPECT_TRUE(Becomes([&] { return !popup->HasKeys(); })) << &goOn - ways;
+            Close(popup);
+        }
+        Close(view);
     }
 
     // Asks from an item of the run loop, as all of the editor does.
@@ -389,7 +457,7 @@ TEST_F(X11DesktopTest, ShowsAllOfAPictureAtOnce) {
     Close(view);
 }
 
-TEST_F(X11DesktopTest, TakesTheKeysOfAListAtAPressElsewhere) { CheckPopup(); }
+TEST_F(X11DesktopTest, GivesAListTheKeysUntilTheUserGoesOn) { CheckList(); }
 
 TEST_F(HostedViewTest, GivesTheHostWhatNobodyWants) {
     Do("mousemove 70 80 click 1 key a");
@@ -424,18 +492,14 @@ TEST_F(HostedViewTest, GivesTheHostWhatNobodyWants) {
 
 // For which the window manager asks with the click's time.
 TEST_F(HostedViewTest, LeavesTheKeysToAPanelThatAClickOpens) {
-    const auto focusHost = [&](std::uint32_t since) {
-        xcb_set_input_focus(*host.connection, XCB_INPUT_FOCUS_PARENT, host.window, since);
-        host.Sync();
-    };
     for (const std::string before : {"", "click 1 "}) { // whether the view has the keys already
-        focusHost(XCB_CURRENT_TIME);
+        host.TakeFocus();
         client.inputs.clear();
         Do("mousemove 70 80 " + before + "mousedown 1");
         const int presses = before.empty() ? 1 : 2;
         ASSERT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::Down) == presses; }));
         EXPECT_TRUE(view->HasKeys());
-        focusHost(desktop->GetPointer().GetTime());
+        host.TakeFocus(desktop->GetPointer().GetTime());
         EXPECT_TRUE(Becomes([&] { return !view->HasKeys(); })) << presses;
         Do("mouseup 1");
     }
@@ -537,10 +601,30 @@ TEST_F(HostedViewTest, AsksForAText) {
     Do("mousemove 160 110 mousemove 5 5 type 3");
     EXPECT_TRUE(HearsLast(Kind::Leave));
     const Host other;
-    xcb_set_input_focus(*other.connection, XCB_INPUT_FOCUS_PARENT, other.window, XCB_CURRENT_TIME);
-    other.Sync();
+    other.TakeFocus();
     ASSERT_TRUE(IsReady(answer));
     EXPECT_EQ(answer.get(), "3");
+}
+
+// As sway does, which then knows the embedded windows of some toolkits as well.
+TEST_F(HostedViewTest, TakesATextWhenTheKeysStayWithTheHostsWindow) {
+    host.connection->SetWords(WindowID(view->GetNativeHandle()), host.connection->GetAtom(Atom::WMState),
+                              host.connection->GetAtom(Atom::WMState), {1, 0});
+    host.Sync();
+    EXPECT_EQ(desktop->GetConnection().FindTopLevel(WindowID(view->GetNativeHandle())), host.window);
+
+    for (const bool isReturn : {true, false}) {
+        auto answer = AskLater([&] { return desktop->AskText(*view, {.text = "1", .centre = {100, 50}}); });
+        ASSERT_TRUE(Shows({60 + 50, 60 + 50}, 0xFF566068));
+        host.TakeFocus();
+        ASSERT_TRUE(Becomes([&] { return host.AreKeysGrabbed(); }));
+        Do("key 7");
+        Do(isReturn ? "key Return" : "mousemove 400 300 click 1");
+        ASSERT_TRUE(IsReady(answer));
+        EXPECT_EQ(answer.get(), "7");
+        EXPECT_TRUE(Becomes([&] { return !host.AreKeysGrabbed(); }));
+        EXPECT_EQ(std::ranges::count(host.TakeKeys(), XCB_KEY_PRESS), 0);
+    }
 }
 
 // Whose release comes to the view only when the field has gone.
@@ -733,7 +817,7 @@ TEST_F(ManagedX11DesktopTest, OpensWindowsWhereAsked) {
     Close(view);
 }
 
-TEST_F(ManagedX11DesktopTest, TakesTheKeysOfAListAtAPressElsewhere) { CheckPopup(); }
+TEST_F(ManagedX11DesktopTest, GivesAListTheKeysUntilTheUserGoesOn) { CheckList(); }
 
 TEST_F(ManagedX11DesktopTest, AsksWithAnAlert) {
     const Host host;
@@ -764,6 +848,79 @@ TEST_F(ManagedX11DesktopTest, AsksWithAnAlert) {
     Close(view);
     ASSERT_TRUE(IsReady(answer));
     EXPECT_EQ(answer.get(), std::nullopt);
+}
+
+// A window manager may put a window above alerts that it has known for longer.
+TEST_F(ManagedX11DesktopTest, AlertsOnceTheWindowIsOpen) {
+    const TemporaryFolder folder;
+    const std::string program = folder / "dialog", trace = folder / "trace";
+    std::ofstream(program) << "#!/bin/sh\ntouch " << trace;
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    DialogProcess::SetProgram(program);
+
+    struct SlowClient : Client {
+        Pixels Paint(std::span<const Rect> rects) override {
+            std::this_thread::sleep_for(300ms);
+            isTooEarly |= paints == 0 && std::filesystem::exists(trace);
+            return Client::Paint(rects);
+        }
+
+        std::string trace;
+        bool isTooEarly = false;
+    } client;
+
+    client.trace = trace;
+    std::unique_ptr<View> view;
+    {
+        const std::lock_guard main(MainLock::Get());
+        view = desktop->OpenWindow({.rect = {300, 200, 500, 300}}, client);
+    }
+    auto answer = AskLater([&] {
+        view->Show(true);
+        return desktop->AskAlert(view.get(), {.text = "Something is missing."});
+    });
+    EXPECT_TRUE(Becomes([&] { return std::filesystem::exists(trace); }));
+    EXPECT_FALSE(client.isTooEarly);
+    Close(view);
+    ASSERT_TRUE(IsReady(answer));
+}
+
+TEST_F(ManagedX11DesktopTest, AsksWithMenusWhereDialogsDontRun) {
+    Client client;
+    std::unique_ptr<View> view;
+    {
+        const std::lock_guard main(MainLock::Get());
+        view = desktop->OpenWindow({.rect = {300, 200, 500, 300}}, client);
+        view->Show(true);
+    }
+    ASSERT_TRUE(Shows({301, 201}, 0xFF204060));                             // where its manager leaves it
+    const auto isMenuShown = [&] { return Shows({550, 300}, 0xFF566068); }; // its border
+    for (const char* const program : {"/no/such/program", "/bin/true"}) {
+        DialogProcess::SetProgram(program);
+        auto answer = AskLater([&] {
+            return desktop->AskAlert(view.get(),
+                                     {.text = "Delete the preset?\nIt is the only one of its kind, "
+                                              "and nobody will ever be able to make it anew.",
+                                      .buttons = {"No", "Yes"}});
+        });
+        ASSERT_TRUE(isMenuShown());
+        Picture("alert-menu");
+        Do("key Down Down Return");
+        ASSERT_TRUE(IsReady(answer));
+        EXPECT_EQ(answer.get(), 1u);
+
+        std::optional<std::vector<std::string>> files;
+        answer = AskLater([&] {
+            files = desktop->AskFiles(view.get(), {.title = "Open"});
+            return std::optional(0u);
+        });
+        ASSERT_TRUE(isMenuShown());
+        Picture("no-panel");
+        Do("key Escape");
+        ASSERT_TRUE(IsReady(answer));
+        EXPECT_FALSE(files);
+    }
+    Close(view);
 }
 
 // The host's toolkit shares the process with our connection.

@@ -46,9 +46,8 @@ protected:
 
     void Open() {
         const std::shared_ptr<UI::Native::HostWindow> host(std::shared_ptr<void>(), &editor.GetHostWindow());
-        window =
-            std::make_shared<Kelvane::Window>(std::shared_ptr<UI::Canvas>(std::shared_ptr<void>(), &canvas),
-                                              host, Kelvane::Rect{0, 0, width, height});
+        window = std::make_shared<Kelvane::Window>(
+            std::shared_ptr<UI::Canvas>(std::shared_ptr<void>(), &canvas), host);
         window->SetContentView(view);
         editor.GetPicture(); // lays it out
     }

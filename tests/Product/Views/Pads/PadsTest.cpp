@@ -26,8 +26,7 @@ protected:
         editor.emplace(size, scale);
         Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
         const std::shared_ptr<UI::Native::HostWindow> host(std::shared_ptr<void>(), &editor->GetHostWindow());
-        const Kelvane::Rect area{0, 0, static_cast<float>(size.m_xWidth), static_cast<float>(size.m_yHeight)};
-        window = std::make_shared<Kelvane::Window>(editor->GetCanvas().shared_from_this(), host, area);
+        window = std::make_shared<Kelvane::Window>(editor->GetCanvas().shared_from_this(), host);
         auto pad = Kelvane::MakeView<Pad>();
         pad->GetFlex().SetFlexGrow(1);
         window->GetContentView()->AddChild(pad);

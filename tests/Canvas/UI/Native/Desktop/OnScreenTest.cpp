@@ -16,6 +16,7 @@
 #include <chrono>
 #include <functional>
 #include <future>
+#include <optional>
 #include <string>
 #include <thread>
 
@@ -176,8 +177,9 @@ TEST_P(OnScreenTest, GivesTheKeysOfAListBackUnlessTheUserHasGoneOnElsewhere) {
         }
         click(goesOnElsewhere ? 130 : 160, 50);
         ASSERT_TRUE(BecomesUnderMainLock(isOpen));
+        std::optional<Host> other;
         if (goesOnElsewhere)
-            host.TakeKeys();
+            other.emplace(96 * scale).TakeKeys();
         else
             click(60, 110);
         EXPECT_TRUE(BecomesUnderMainLock(isClosed));
