@@ -370,6 +370,21 @@ TEST_F(HostedViewTest, KeepsTheSizeHintsThatOthersGaveIt) {
     EXPECT_EQ(host.connection->GetWords(window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS), hints);
 }
 
+// As some toolkits do, which then never answer.
+TEST_F(X11DesktopTest, HasItsSizeInAHostThatTakesOverRequests) {
+    const Host host;
+    const std::uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT;
+    xcb_change_window_attributes(*host.connection, host.window, XCB_CW_EVENT_MASK, &events);
+    host.Sync();
+    Client client;
+    std::unique_ptr<View> view = desktop->OpenChild(host.window, {10, 20, 200, 100}, client);
+    ASSERT_TRUE(Shows({61, 61}, client.color));
+    client.size = {300, 150};
+    view->SetRect({10, 20, 300, 150});
+    EXPECT_TRUE(Shows({359, 209}, client.color));
+    Close(view);
+}
+
 TEST_F(X11DesktopTest, ShowsTheLatestPictureInAHostThatIsShownLate) {
     const Host host;
     xcb_unmap_window(*host.connection, host.window);
