@@ -102,6 +102,7 @@ public:
 
     // Gives the editor the size that it asks for; without it the editor can't ask.
     std::function<void(HostRecords::EditorSize)> resizeEditor;
+    bool isBusy = false; // and refuses any size
 
     // By call: how often, and the last record of the fixed kinds.
     std::map<unsigned, int> calls;
@@ -133,6 +134,8 @@ private:
             *static_cast<HostRecords::TrackName*>(record) = {
                 1, static_cast<std::uint32_t>(self.trackName.size()), self.trackName.c_str()};
         lock.unlock();
+        if (opcode == 11 && self.isBusy)
+            return 1;
         if (opcode == 11 && self.resizeEditor)
             self.resizeEditor(*static_cast<HostRecords::EditorSize*>(record));
         return 0;

@@ -17,7 +17,6 @@ public:
     // Notes every lock but this one, which takes part in a whole block of processing.
     template <typename Mutex>
         requires requires(Mutex& mutex) { mutex.lock(); }
-
     explicit RealtimeGuard(Mutex& allowed) : RealtimeGuard(true) {
         allowed.lock();
         allowed.unlock();

@@ -179,10 +179,10 @@ int CoreInstance::HandleEditorCall(HostCall call, void* record) {
         *static_cast<std::uint8_t*>(record) = listener->CanResize();
     if (call == HostCall::ResizeEditor) {
         const auto size = *static_cast<HostRecords::EditorSize*>(record);
-        const bool isNew = listener->OnResizeRequested(size);
+        if (!listener->OnResizeRequested(size))
+            return 1;
         lock.unlock();
-        if (isNew)
-            SetEditorSize(size);
+        SetEditorSize(size);
     }
     return 0;
 }

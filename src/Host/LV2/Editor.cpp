@@ -12,6 +12,7 @@ using HostRecords::EditorSize;
 using HostRecords::ParameterNotification;
 
 constexpr std::int32_t unlimited = 1 << 15;
+constexpr std::chrono::seconds opening(2); // hosts have settled by then, and no user makes the window smaller
 
 EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
     return {size.width * factor, size.height * factor};
@@ -53,11 +54,11 @@ Editor::Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWi
     largest = core.ConstrainEditorSize({unlimited, unlimited});
     {
         const std::lock_guard sizeLock(mutex);
-        if (!isResizePending)
-            size = {pixels->width / scale, pixels->height / scale};
+        size = {pixels->width / scale, pixels->height / scale};
         isResizePending = true;
-        // Where the host finds the first size, too.
-        if (hostScale != 1)
+        // Some scaled hosts take the first size from the window, in their own unit. It stays until they have.
+        hasPlace = hostScale == 1;
+        if (!hasPlace)
             place->SetSize(ToHost(size));
     }
     ResizeHost();
@@ -161,11 +162,16 @@ bool Editor::OnResizeRequested(const Size& wanted) {
     const std::lock_guard lock(mutex);
     if (!isInHost)
         return true;
-    if (wanted == size)
-        return false;
-    size = wanted;
-    isResizePending = true;
-    return true;
+    if (hasPlace && wanted != size) {
+        size = wanted;
+        isResizePending = true;
+    }
+    return hasPlace;
+}
+
+Editor::Size Editor::GetSize() {
+    const std::lock_guard lock(mutex);
+    return size;
 }
 
 void Editor::ResizeHost() {
@@ -194,6 +200,7 @@ Editor::Size Editor::ToHost(const Size& points) const {
 }
 
 // Some hosts take pixels whatever their toolkit does, and some scale without one. Their first answer tells.
+// Scaled ones give no answer when their window is maximised, or cut by the screen.
 void Editor::FindPlace() {
     if (isPlaceParent)
         return;
@@ -211,11 +218,15 @@ void Editor::FindPlace() {
             hostScale = 1;
         else if (!toolkitScale && isAsked(scale))
             hostScale = scale;
+        else if (hostScale != 1 && Clock::now() - opened > opening)
+            isPlaceParent = true;
         else
             return;
         isHostScaleSure = true;
     }
+    isPlaceNew = true;
     const std::lock_guard lock(mutex);
+    hasPlace = true;
     place->SetSize(Multiply(size, scale));
     isResizePending |= !isPlaceParent;
 }
@@ -224,7 +235,6 @@ void Editor::FindPlace() {
 void Editor::FollowHost() {
     // While the editor resizes itself, its own sizes arrive here late.
     constexpr std::chrono::milliseconds settling(200);
-    constexpr std::chrono::seconds opening(2); // nobody makes the window smaller so soon
     if (place->HasBeenConfigured()) {
         isPlaceNew = true;
         lastConfigured = Clock::now();
@@ -236,7 +246,12 @@ void Editor::FollowHost() {
     if (!pixels)
         return;
     auto& core = link->plugin->GetCore();
-    const Size offered{pixels->width / scale, pixels->height / scale};
+    // What differs by less than one of the host's units has only been rounded.
+    const auto toPoints = [this](std::int32_t extent, std::int32_t present) {
+        return std::abs(extent - present * scale) < hostScale ? present : extent / scale;
+    };
+    const Size present = GetSize();
+    const Size offered{toPoints(pixels->width, present.width), toPoints(pixels->height, present.height)};
     const auto found = core.ConstrainEditorSize(offered);
     // A host that opens its window may pass through sizes too small for the editor. An answer to one of them
     // could come after the size that it stays at.

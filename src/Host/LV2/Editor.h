@@ -57,6 +57,7 @@ private:
 
     void SendParameters();
     void SendUnchangedValue();
+    Size GetSize();
     void ResizeHost();
     Size ToHost(const Size& points) const;
     void FindPlace();
@@ -91,5 +92,6 @@ private:
     std::mutex mutex; // never held while host or core are called
     Size size{};      // in points, as all sizes of the core
     bool isResizePending = false;
+    bool hasPlace = false; // before, only the first size is right
     std::vector<HostRecords::ParameterNotification> notifications;
 };

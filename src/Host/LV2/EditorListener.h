@@ -7,7 +7,8 @@
 class EditorListener {
 public:
     virtual bool CanResize() const = 0;
-    // True when the editor doesn't have that size yet. The host's window follows later.
+    // The host's window follows later. False while it still makes room for the editor, which keeps its first
+    // size until then.
     virtual bool OnResizeRequested(const HostRecords::EditorSize& size) = 0;
     virtual void OnParameter(const HostRecords::ParameterNotification& notification) = 0;
 

@@ -456,6 +456,45 @@ TEST_F(EditorTest, AsksInTheHostsUnits) {
     }
 }
 
+// From which some of these hosts take the first size, and late.
+TEST_F(EditorTest, KeepsItsFirstSizeUntilAScaledHostHasMadeItsPlace) {
+    constexpr EditorSize first{FakeCore::initial.width / 2, FakeCore::initial.height / 2};
+    EditorSize wanted{901, 701};
+    toolkitScale = 2;
+    Open();
+    EXPECT_EQ(core().CallHost(HostCall::ResizeEditor, &wanted), 1);
+    Idle();
+    EXPECT_EQ(GetWindowSize(), first);
+    EXPECT_THAT(sizes, ElementsAre(first));
+    ResizeWindow(FakeCore::initial.width, FakeCore::initial.height, parent);
+    Idle();
+    EXPECT_EQ(core().CallHost(HostCall::ResizeEditor, &wanted), 0);
+    Idle();
+    EXPECT_THAT(sizes, ElementsAre(first, EditorSize{451, 351}));
+
+    // The host's units are larger than the editor's.
+    ResizeWindow(902, 702, parent);
+    ResizeWindow(902, 702);
+    std::this_thread::sleep_for(std::chrono::milliseconds(250));
+    Idle();
+    EXPECT_EQ(core().size, wanted);
+    EXPECT_EQ(GetWindowSize(), wanted);
+}
+
+// As in a window that is maximised, or cut by the screen.
+TEST_F(EditorTest, FillsAPlaceThatAScaledHostMakesItsOwnWay) {
+    constexpr EditorSize larger{950, 650};
+    toolkitScale = 2;
+    ResizeWindow(larger.width, larger.height, parent);
+    Open();
+    Idle();
+    EXPECT_EQ(core().size, FakeCore::initial);
+    std::this_thread::sleep_for(std::chrono::milliseconds(2100));
+    Idle();
+    EXPECT_EQ(core().size, larger);
+    EXPECT_EQ(GetWindowSize(), larger);
+}
+
 // Whatever the host makes of the editor's own window.
 TEST_F(EditorTest, FillsItsPlace) {
     constexpr EditorSize larger{950, 650};

@@ -197,8 +197,13 @@ TEST_F(MainWindowTest, HasTheSizeAtWhichItWasLeft) {
     host.resizeEditor = [this](HostRecords::EditorSize size) { Resize(size.width, size.height); };
     GetValues().GetFloatParam("Global UI.PluginWidth")->Set(900);
     GetValues().GetFloatParam("Global UI.PluginHeight")->Set(700);
+    host.isBusy = true;
     GetEditor().Open({.parentView = this});
+    Wait(100);
     Resize(1000, 650); // the host's own idea
+    Wait(100);
+    EXPECT_EQ(GetStoredSize(), (Platform::Size{900, 700}));
+    host.isBusy = false;
     Wait(100);
     EXPECT_EQ(GetShownSize(), (Platform::Size{900, 700}));
     EXPECT_EQ(GetStoredSize(), (Platform::Size{900, 700}));
@@ -208,6 +213,8 @@ TEST_F(MainWindowTest, HasTheSizeAtWhichItWasLeft) {
     Wait(100);
     const Platform::Size dragged = GetShownSize();
     EXPECT_EQ(dragged, (Platform::Size{930, 720}));
+    GetView().ChangeRect({0, 0, 931, 720}); // for a moment only
+    Wait(100);
     EXPECT_EQ(GetStoredSize(), dragged);
     EXPECT_EQ(GetEditor().GetCanvas()->GetMainFrame()->GetFocusWindow(), nullptr);
     Close();

@@ -42,6 +42,8 @@ X11View::~X11View() {
     if (window != 0)
         xcb_destroy_window(connection, window);
     xcb_flush(connection); // the host may destroy the parent right after
+    // Events of other views, and the answer that their painting waits for, may have been read meanwhile.
+    desktop.RequestService();
 }
 
 std::uint32_t X11View::ClampSize(int pixels) { return std::uint32_t(std::clamp(pixels, 1, 32767)); }
@@ -51,8 +53,8 @@ void X11View::Create() {
     const Rect pixels = desktop.GetPixels(spec.rect);
     const WindowID parent = hostWindow != 0 ? hostWindow : connection.GetRoot();
     window = xcb_generate_id(connection);
-    const std::uint32_t values[] = {XCB_BACK_PIXMAP_NONE,        0,          XCB_GRAVITY_NORTH_WEST,
-                                    !IsManaged() && !hostWindow, viewEvents, connection.GetColorMap()};
+    const std::uint32_t values[] = {XCB_BACK_PIXMAP_NONE, 0,          XCB_GRAVITY_NORTH_WEST,
+                                    !IsManaged(),         viewEvents, connection.GetColorMap()};
     const auto created = xcb_create_window_checked(
         connection, connection.GetDepth(), window, parent, std::int16_t(pixels.x), std::int16_t(pixels.y),
         std::uint16_t(ClampSize(pixels.width)), std::uint16_t(ClampSize(pixels.height)), 0,

@@ -12,6 +12,7 @@
 #include "PluginCore/Window/DSPFrame.h"
 #include "VyxBase/Util/Types.h"
 
+#include <cstdlib>
 #include <limits>
 
 namespace Kelvane {
@@ -42,9 +43,12 @@ MainPluginWindow::MainPluginWindow(std::shared_ptr<UI::Canvas> windowCanvas,
     resizeHandle->SetVisible(isResizePending);
     frame.GetRectChangedSignal().Connect(*resizeOverlay, [this] {
         KeepHandleInCorner();
-        // Until then the host's own idea of the size would replace the one to restore.
-        if (!isResizePending && GetFrame().GetSize() != size)
-            StoreSize(GetFrame().GetSize());
+        // Until then the host's own idea of the size would replace the one to restore. A scaled host rounds.
+        const UI::Size present = GetFrame().GetSize();
+        const bool isRounded = std::abs(present.m_xWidth - size.m_xWidth) <= 1 &&
+                               std::abs(present.m_yHeight - size.m_yHeight) <= 1;
+        if (!isResizePending && !isRounded)
+            StoreSize(present);
     });
     resizeHandle->GetDragSignal().Connect(*this, [this](const UI::Point& distance) {
         if (distance == UI::Point() || !CanResize())
@@ -70,22 +74,24 @@ void MainPluginWindow::Tick() {
     if (!isResizePending)
         return;
     const auto lifetime = GetToken();
-    RequestSize(size);
+    const bool isServed = RequestSize(size);
     if (!lifetime.expired())
-        isResizePending = false;
+        isResizePending = !isServed;
 }
 
 // The host may answer by telling the editor its new size, which ends up in OnSizeSet.
-void MainPluginWindow::RequestSize(UI::Size newSize) {
+bool MainPluginWindow::RequestSize(UI::Size newSize) {
     if (isRequesting)
-        return;
+        return false;
     const auto lifetime = GetToken();
     isRequesting = true;
-    GetPlugin().RequestEditorResize({newSize.m_xWidth, newSize.m_yHeight});
+    const bool isServed = GetPlugin().RequestEditorResize({newSize.m_xWidth, newSize.m_yHeight}) == 0;
     if (lifetime.expired())
-        return;
+        return false;
     isRequesting = false;
-    StoreSize(GetFrame().GetSize());
+    if (isServed)
+        StoreSize(GetFrame().GetSize());
+    return isServed;
 }
 
 void MainPluginWindow::OnSizeSet(UI::Size newSize) {

@@ -37,8 +37,8 @@ protected:
 
 private:
     void StoreSize(UI::Size newSize);
-    // What the host made of the request is what counts.
-    void RequestSize(UI::Size newSize);
+    // What the host made of the request is what counts. False when it is still busy with its window.
+    bool RequestSize(UI::Size newSize);
     void KeepHandleInCorner();
 
     std::shared_ptr<Window> toolkitWindow;

@@ -343,6 +343,24 @@ TEST_F(HostedViewTest, PaintsAgainWhenTheServerHasTheLastPicture) {
     EXPECT_TRUE(Shows({61, 61}, client.color));
 }
 
+// Sending reads what has arrived, so that the connection itself has no news any more.
+TEST_F(HostedViewTest, HearsOfWhatHappensWhileAnotherViewCloses) {
+    Client otherClient;
+    auto other = desktop->OpenWindow({.rect = {300, 200, 20, 10}, .borderless = true}, otherClient);
+    RunLoop::Manual loop;
+    const auto step = [&] {
+        for (int i = 0; i < 20; ++i)
+            loop.Step();
+    };
+    step();
+    client.inputs.clear();
+    server.Do("mousemove 100 100 click 1");
+    host.Sync();
+    Close(other);
+    step();
+    EXPECT_FALSE(client.inputs.empty());
+}
+
 // They may be in another unit than ours.
 TEST_F(HostedViewTest, KeepsTheSizeHintsThatOthersGaveIt) {
     const std::lock_guard main(MainLock::Get());
@@ -354,6 +372,21 @@ TEST_F(HostedViewTest, KeepsTheSizeHintsThatOthersGaveIt) {
     view->SetLimits({}, Size{400, 300});
     view->GetNativeHandle(); // by then the server has heard of it
     EXPECT_EQ(host.connection->GetWords(window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS), hints);
+}
+
+// As some toolkits do, which then never answer.
+TEST_F(X11DesktopTest, HasItsSizeInAHostThatTakesOverRequests) {
+    const Host host;
+    const std::uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT;
+    xcb_change_window_attributes(*host.connection, host.window, XCB_CW_EVENT_MASK, &events);
+    host.Sync();
+    Client client;
+    std::unique_ptr<View> view = desktop->OpenChild(host.window, {10, 20, 200, 100}, client);
+    ASSERT_TRUE(Shows({61, 61}, client.color));
+    client.size = {300, 150};
+    view->SetRect({10, 20, 300, 150});
+    EXPECT_TRUE(Shows({359, 209}, client.color));
+    Close(view);
 }
 
 TEST_F(X11DesktopTest, ShowsTheLatestPictureInAHostThatIsShownLate) {
