@@ -169,18 +169,16 @@ void X11View::PutPixels(std::uint32_t target, const Pixels& pixels, Rect part, P
     const std::size_t rowSize = std::size_t(part.width) * 4;
     const std::size_t largest = std::size_t(xcb_get_maximum_request_length(connection)) * 4 - headerSize;
     const int mostRows = int(std::clamp<std::size_t>(largest / rowSize, 1, std::size_t(part.height)));
-    // With 32 bits the desktop would shine through where a picture isn't opaque.
-    const std::uint32_t opaque = connection.GetDepth() == 32 ? 0xFF000000 : 0;
     std::vector<std::uint32_t> packed;
     for (int y = 0; y < part.height; y += mostRows) {
         const int rows = std::min(mostRows, part.height - y);
         packed.resize(std::size_t(part.width) * rows);
-        for (int row = 0; row < rows; ++row) {
-            const std::uint32_t* const data =
-                pixels.data + std::ptrdiff_t(part.y + y + row) * pixels.stride + part.x;
-            std::transform(data, data + part.width, packed.data() + std::ptrdiff_t(row) * part.width,
-                           [&](std::uint32_t pixel) { return pixel | opaque; });
-        }
+        for (int row = 0; row < rows; ++row)
+            std::copy_n(pixels.data + std::ptrdiff_t(part.y + y + row) * pixels.stride + part.x, part.width,
+                        packed.data() + std::ptrdiff_t(row) * part.width);
+        if (connection.GetDepth() == 32) // or the desktop would shine through where a picture isn't opaque
+            for (std::uint32_t& pixel : packed)
+                pixel |= 0xFF000000;
         connection.PutImage(target, graphics, connection.GetDepth(), {at.x, at.y + y, part.width, rows},
                             packed);
     }
