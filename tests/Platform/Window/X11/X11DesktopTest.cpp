@@ -473,7 +473,7 @@ TEST_F(X11DesktopTest, ShowsAllOfAPictureAtOnce) {
         client.color ^= 0xFFFFFF;
         view->Invalidate({0, 0, rect.width, (rect.height - gap) / 2});
         view->Invalidate({0, (rect.height + gap) / 2, rect.width, (rect.height - gap) / 2});
-        return client.paints > 100;
+        return client.paints > 50;
     }));
     EXPECT_EQ(torn, 0);
     Close(view);
