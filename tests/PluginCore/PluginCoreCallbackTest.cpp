@@ -194,7 +194,10 @@ TEST_F(PluginCoreCallbackTest, SavesAndRestoresEverything) {
     host.Call(5, FakeHost::ui);
     host.SetValue(FakeHost::ui, 0, 0.75f);
     host.SetValue(FakeHost::audio, 2, 1); // automation that the UI side has not seen yet
-    GetContext().text = "kept";
+    {
+        const std::lock_guard main(Platform::MainLock::Get()); // the state is looked at while idle, too
+        GetContext().text = "kept";
+    }
     const auto chunk = host.Save();
     ASSERT_FALSE(chunk.empty());
 
