@@ -41,7 +41,7 @@ X11Desktop::X11Desktop(std::unique_ptr<Connection> opened)
       selections(*this),
       drops(*this),
       pointer(*this),
-      presses(*connection) {
+      asking(*this) {
     const std::uint32_t rootEvents = XCB_EVENT_MASK_PROPERTY_CHANGE;
     xcb_change_window_attributes(*connection, connection->GetRoot(), XCB_CW_EVENT_MASK, &rootEvents);
     ReadScale();
@@ -205,8 +205,8 @@ void X11Desktop::Handle(Event& event) {
         return;
     if (monitors.HandleEvent(event))
         return UpdateScreenSize();
-    if (presses.IsPress(event))
-        return HandlePressElsewhere();
+    if (asking.HandlePress(event))
+        return;
     switch (event.GetType()) {
     case XCB_KEY_PRESS:
     case XCB_KEY_RELEASE: return HandleKey(event);
@@ -227,7 +227,7 @@ void X11Desktop::Handle(Event& event) {
         const WindowID window = event.As<xcb_configure_notify_event_t>().window;
         if (X11View* const view = FindView(window))
             view->OnConfigured(event);
-        return HandleHostMoved(window);
+        return asking.HandleMoved(window);
     }
     case XCB_DESTROY_NOTIFY:
         if (X11View* const view = FindView(event.As<xcb_destroy_notify_event_t>().window))

@@ -4,13 +4,13 @@
 #include "Platform/Base/RunLoop.h"
 #include "Platform/Base/Watch.h"
 #include "Platform/Window/Desktop.h"
+#include "Platform/Window/X11/AskingView.h"
 #include "Platform/Window/X11/Connection.h"
 #include "Platform/Window/X11/Cursors.h"
 #include "Platform/Window/X11/DropReceiver.h"
 #include "Platform/Window/X11/Keyboard.h"
 #include "Platform/Window/X11/Monitors.h"
 #include "Platform/Window/X11/Pointer.h"
-#include "Platform/Window/X11/PressWatch.h"
 #include "Platform/Window/X11/Selections.h"
 
 #include <bitset>
@@ -83,7 +83,16 @@ public:
         RequestService();
     }
 
-    const Pointer& GetPointer() const { return pointer; }
+    WindowID GetFocus() const; // 0 for none
+    // The view whose keys come by this window.
+    X11View* FindFocused(WindowID focus) const;
+
+    // The user has gone on elsewhere: a list closes, and what was typed into a text field counts.
+    void EndAsking();
+
+    bool IsInputGrabbed() const { return bool(grabber); }
+
+    Pointer& GetPointer() { return pointer; }
 
     std::optional<float> GetRefreshRate(const Rect& rect);
 
@@ -127,14 +136,12 @@ private:
     void Disconnect();
 
     void HandlePointer(Event& event);
-    void HandlePressElsewhere();
     void HandleKey(const Event& event);
     void LeaveToHost(const Event& event, X11View& view) const;
     bool IsRepeatOf(const Event& release) const;
 
     TextEdit* GetTextEdit();
 
-    WindowID GetFocus() const; // 0 for none
     // The view whose window has the keys for this one.
     X11View& GetFocusView(X11View& view) const;
     // The view that the keys of this window go to.
@@ -143,12 +150,7 @@ private:
     void SettleFocus();
     void SetKeyView(X11View* view);
 
-    // The view whose list or text field is open and has its keys.
-    X11View* GetAsking();
     void FollowAsking();
-    void GrabKeysFor(const X11View& asking);
-    void GrabRefusedKeys();
-    void HandleHostMoved(WindowID window);
 
     X11View* FindOwner(View* owner) const;
     static bool WaitFor(DialogProcess& dialog, X11View* owner);
@@ -164,7 +166,7 @@ private:
     Selections selections;
     DropReceiver drops;
     Pointer pointer;
-    PressWatch presses;
+    AskingView asking;
     int scale = 1;
 
     std::map<WindowID, X11View*> views;
@@ -177,9 +179,6 @@ private:
     X11View* keyView = nullptr;
     std::uint32_t focusRequest = 0; // events from before it are out of date
     bool isFocusInDoubt = false;
-    WindowID askingHost = 0; // the host's window around the view that asks
-    Rect askingPlace;
-    bool areKeysGrabbed = false; // for the view that asks
     std::bitset<256> heldKeys;
     mutable std::bitset<256> hostKeys; // whose release is the host's too
 

@@ -73,20 +73,6 @@ void X11Desktop::HandlePointer(Event& event) {
     view->Deliver(*input);
 }
 
-// The host's window may have the keys already, and then none of them moves.
-void X11Desktop::HandlePressElsewhere() {
-    pointer.DoubtPlace();
-    if (grabber || FindView(GetMouse()))
-        return; // our own hear of it anyway
-    if (const TextEdit* const edit = GetTextEdit()) {
-        // Presses on a keyboard on the screen are for the field.
-        if (edit->owner && connection->IsInside(edit->owner->GetTopLevel(), pointer.GetWindow()))
-            edit->field->Accept();
-    } else if (keyView && keyView->IsPopup()) {
-        SetKeyView(FindView(keyView->GetOwnerWindow()));
-    }
-}
-
 bool X11Desktop::IsRepeatOf(const Event& release) const {
     const auto& source = release.AsInput();
     return !events.empty() && events.front().GetType() == XCB_KEY_PRESS &&
@@ -165,29 +151,26 @@ X11View& X11Desktop::GetFocusView(X11View& view) const {
     return owner ? *owner : view;
 }
 
+X11View* X11Desktop::FindFocused(WindowID focus) const { return FindView(focus); }
+
 X11View* X11Desktop::FindKeyView(WindowID window) const {
-    X11View* const view = FindView(window);
+    X11View* const view = FindFocused(window);
     return keyView && keyView->IsVisible() && &GetFocusView(*keyView) == view ? keyView : view;
 }
 
 void X11Desktop::SettleFocus() {
     isFocusInDoubt = false;
     const WindowID focus = GetFocus();
-    if (X11View* const asking = GetAsking(); asking && FindView(focus) != asking) {
-        pointer.DoubtPlace();
-        // Under Wayland nothing else tells of a press on the title of the host's window, which closes a list.
-        const bool hasUserLeft = !GetTextEdit() && !FindView(GetMouse());
-        if (!hasUserLeft && focus != 0 && connection->FindTopLevel(focus) == asking->GetTopLevel())
-            return GrabKeysFor(*asking);
-        if (const TextEdit* const edit = GetTextEdit())
-            edit->field->Accept();
-    }
+    if (asking.Outlasts(focus))
+        return asking.HoldKeys();
+    if (const TextEdit* const edit = GetTextEdit())
+        edit->field->Accept();
     X11View* const view = FindKeyView(focus);
     SetKeyView(view && view->CanTakeKeys() ? view : nullptr);
 }
 
 void X11Desktop::GiveKeysTo(X11View& view) {
-    if (&view != keyView || !GetFocusView(view).IsInHost() || isFocusInDoubt)
+    if (&view != keyView || !GetFocusView(view).IsInHost() || isFocusInDoubt || asking.AreKeysGrabbed())
         RequestKeysFor(view);
 }
 
@@ -214,7 +197,7 @@ void X11Desktop::RequestKeysFor(X11View& view) {
     isFocusInDoubt = false;
     RequestService();
     SetKeyView(&view);
-    GrabRefusedKeys();
+    asking.HoldKeys();
 }
 
 void X11Desktop::SetKeyView(X11View* view) {
@@ -230,62 +213,18 @@ void X11Desktop::SetKeyView(X11View* view) {
         view->GetClient().OnChanged(Change::GainedKeys);
 }
 
-X11View* X11Desktop::GetAsking() {
-    if (const TextEdit* const edit = GetTextEdit())
-        return edit->owner;
-    return keyView && keyView->IsPopup() && keyView->IsVisible() ? &GetFocusView(*keyView) : nullptr;
-}
-
-// The user may go on elsewhere, of which only the host's window tells, and the presses there.
 void X11Desktop::FollowAsking() {
-    X11View* const asking = GetAsking();
-    presses.Enable(asking);
-    const auto select = [&](std::uint32_t kinds) {
-        if (askingHost != 0 && !FindView(askingHost))
-            xcb_change_window_attributes(*connection, askingHost, XCB_CW_EVENT_MASK, &kinds);
-    };
-    const WindowID host = asking ? asking->GetTopLevel() : 0;
-    if (host != askingHost) {
-        select(XCB_EVENT_MASK_NO_EVENT);
-        askingHost = host;
-        select(XCB_EVENT_MASK_FOCUS_CHANGE | XCB_EVENT_MASK_STRUCTURE_NOTIFY);
-        if (asking) {
-            asking->ForgetOrigin();
-            askingPlace = asking->GetRectOnScreen();
-        }
-    }
-    if (asking || !std::exchange(areKeysGrabbed, false))
-        return;
-    xcb_ungrab_keyboard(*connection, XCB_CURRENT_TIME);
-    xcb_flush(*connection);
-    DoubtKeys();
+    if (const TextEdit* const edit = GetTextEdit())
+        return asking.Set(edit->owner, AskingView::With::Field);
+    const bool hasList = keyView && keyView->IsPopup() && keyView->IsVisible();
+    asking.Set(hasList ? &GetFocusView(*keyView) : nullptr, AskingView::With::List);
 }
 
-// From a manager that takes them back for the host's window whenever one inside it gets them.
-void X11Desktop::GrabKeysFor(const X11View& asking) {
-    const auto grab = xcb_grab_keyboard(*connection, false, asking.GetWindow(), XCB_CURRENT_TIME,
-                                        XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
-    xcb_discard_reply(*connection, grab.sequence);
-    areKeysGrabbed = true;
-}
-
-// A server that doesn't trust the host leaves them with its window, and tells nothing of it.
-void X11Desktop::GrabRefusedKeys() {
-    X11View* const asking = GetAsking();
-    const WindowID focus = asking && asking->IsInHost() ? GetFocus() : 0;
-    if (focus != 0 && focus != asking->GetWindow() &&
-        connection->FindTopLevel(focus) == asking->GetTopLevel())
-        GrabKeysFor(*asking);
-}
-
-// A list would stay behind.
-void X11Desktop::HandleHostMoved(WindowID window) {
-    if (window != askingHost || !keyView || !keyView->IsPopup())
-        return;
-    X11View& asking = GetFocusView(*keyView);
-    asking.ForgetOrigin();
-    if (asking.GetRectOnScreen() != askingPlace)
-        SetKeyView(&asking);
+void X11Desktop::EndAsking() {
+    if (const TextEdit* const edit = GetTextEdit())
+        edit->field->Accept();
+    else if (keyView && keyView->IsPopup())
+        SetKeyView(FindView(keyView->GetOwnerWindow()));
 }
 
 View* X11Desktop::GetKeyView() { return keyView; }
@@ -295,6 +234,7 @@ bool X11Desktop::GrabInput(InputHandler handler, const X11View* view, std::uint3
         if (std::exchange(grabber, {})) {
             xcb_ungrab_pointer(*connection, XCB_CURRENT_TIME);
             xcb_ungrab_keyboard(*connection, XCB_CURRENT_TIME);
+            asking.HoldKeysAfterMenu();
             pointer.EndGrab();
             xcb_flush(*connection); // or the host stays without a mouse for as long as it keeps us waiting
             RequestService();

@@ -51,7 +51,7 @@ std::optional<std::string> X11Desktop::AskText(View& view, const TextFieldSpec& 
     const Question question(*this, [&] { return field.Describe(); });
     pointer.ForgetClicks(); // a click in the field is the first one
     view.TakeKeys();
-    GrabRefusedKeys();
+    asking.HoldKeys();
     const bool isAnswered = view.Wait([&] { return field.IsDone(); });
     std::erase_if(textEdits, [&](const TextEdit& edit) { return edit.field == &field; });
     FollowAsking();

@@ -108,16 +108,25 @@ public:
         Sync();
     }
 
-    // Whether another program has taken all keys of the screen.
-    bool AreKeysGrabbed() const {
+    // All keys of the screen. False when another program has them.
+    bool GrabKeys() const {
         const ReplyPointer<xcb_grab_keyboard_reply_t> reply(
             xcb_grab_keyboard_reply(*connection,
                                     xcb_grab_keyboard(*connection, false, window, XCB_CURRENT_TIME,
                                                       XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC),
                                     nullptr));
+        return reply->status == XCB_GRAB_STATUS_SUCCESS;
+    }
+
+    void UngrabKeys() const {
         xcb_ungrab_keyboard(*connection, XCB_CURRENT_TIME);
         Sync();
-        return reply->status == XCB_GRAB_STATUS_ALREADY_GRABBED;
+    }
+
+    bool AreKeysGrabbed() const {
+        const bool isFree = GrabKeys();
+        UngrabKeys();
+        return !isFree;
     }
 
     std::vector<int> TakeKeys() const {
@@ -656,6 +665,34 @@ TEST_F(HostedViewTest, TakesATextWhenTheKeysStayWithTheHostsWindow) {
         EXPECT_TRUE(Becomes([&] { return !host.AreKeysGrabbed(); }));
         EXPECT_EQ(std::ranges::count(host.TakeKeys(), XCB_KEY_PRESS), 0);
     }
+}
+
+// Or shortcuts of the desktop are dead meanwhile. Some managers give the host's window the keys before a
+// click.
+TEST_F(HostedViewTest, HoldsAllKeysOnlyWhileATextFieldLacksThem) {
+    auto answer = AskLater([&] { return desktop->AskText(*view, {.text = "1", .centre = {100, 50}}); });
+    ASSERT_TRUE(Shows({60 + 50, 60 + 50}, 0xFF566068));
+    const auto areHeld = [&](bool held) { return Becomes([&] { return host.AreKeysGrabbed() == held; }); };
+    host.TakeFocus();
+    EXPECT_TRUE(areHeld(true));
+    Do("mousemove 160 110 click 1");
+    EXPECT_TRUE(areHeld(false));
+
+    // Another program has them for a moment, and then a menu.
+    const Host other;
+    ASSERT_TRUE(other.GrabKeys());
+    host.TakeFocus();
+    std::this_thread::sleep_for(100ms);
+    other.UngrabKeys();
+    EXPECT_TRUE(areHeld(true));
+    auto picked = AskLater([&] { return desktop->AskMenu(*view, {100, 100}, {{.label = "Copy", .id = 3}}); });
+    ASSERT_TRUE(Becomes([&] { return desktop->IsInputGrabbed(); }));
+    Do("key Escape");
+    ASSERT_TRUE(IsReady(picked));
+    Do("key 7 Return");
+    ASSERT_TRUE(IsReady(answer));
+    EXPECT_EQ(answer.get(), "17");
+    EXPECT_TRUE(areHeld(false));
 }
 
 // Whose release comes to the view only when the field has gone.

@@ -1,0 +1,134 @@
+#include "Platform/Window/X11/AskingView.h"
+
+#include "Platform/Window/X11/X11Desktop.h"
+#include "Platform/Window/X11/X11View.h"
+
+#include <xcb/xcb.h>
+
+#include <chrono>
+#include <utility>
+
+namespace Platform::X11 {
+
+namespace {
+
+constexpr std::chrono::seconds grabPatience(1);
+constexpr std::chrono::milliseconds grabInterval(20);
+
+} // namespace
+
+AskingView::AskingView(X11Desktop& itsDesktop) : desktop(itsDesktop), presses(itsDesktop.GetConnection()) {}
+
+void AskingView::Set(X11View* newView, With newKind) {
+    kind = newKind;
+    if (std::exchange(view, newView) == newView)
+        return;
+    presses.Enable(view);
+    WatchHost(view ? view->GetTopLevel() : 0);
+    if (view) {
+        view->ForgetOrigin();
+        place = view->GetRectOnScreen();
+    }
+    retry.reset();
+    if (isGrabbed) {
+        Grab(false);
+        desktop.DoubtKeys();
+    }
+}
+
+// Window managers tell of what they do to it alone.
+void AskingView::WatchHost(WindowID newHost) {
+    const auto select = [&](std::uint32_t kinds) {
+        if (host != 0 && !desktop.FindView(host)) // our own tell it anyway
+            xcb_change_window_attributes(desktop.GetConnection(), host, XCB_CW_EVENT_MASK, &kinds);
+    };
+    if (host == newHost)
+        return;
+    select(XCB_EVENT_MASK_NO_EVENT);
+    host = newHost;
+    select(XCB_EVENT_MASK_FOCUS_CHANGE | XCB_EVENT_MASK_STRUCTURE_NOTIFY);
+}
+
+// The host's window may have the keys already, and then none of them moves.
+bool AskingView::HandlePress(const Event& event) {
+    if (!presses.IsPress(event))
+        return false;
+    Pointer& pointer = desktop.GetPointer();
+    pointer.DoubtPlace();
+    if (!view || desktop.IsInputGrabbed() || desktop.FindView(desktop.GetMouse()))
+        return true; // our own hear of it anyway
+    // Presses on a keyboard on the screen are for the field.
+    if (kind == With::List || desktop.GetConnection().IsInside(host, pointer.GetWindow()))
+        desktop.EndAsking();
+    return true;
+}
+
+// A list would stay behind.
+void AskingView::HandleMoved(WindowID window) {
+    if (!view || window != host || kind != With::List)
+        return;
+    view->ForgetOrigin();
+    if (view->GetRectOnScreen() != place)
+        desktop.EndAsking();
+}
+
+bool AskingView::IsElsewhereInHost(WindowID focus) const {
+    return focus != 0 && desktop.FindFocused(focus) != view &&
+           desktop.GetConnection().FindTopLevel(focus) == view->GetTopLevel();
+}
+
+bool AskingView::Outlasts(WindowID focus) {
+    if (!view || !IsElsewhereInHost(focus))
+        return view && desktop.FindFocused(focus) == view;
+    // Under Wayland nothing else tells of a press on the title of the host's window, which closes a list.
+    desktop.GetPointer().DoubtPlace();
+    return kind == With::Field || desktop.FindView(desktop.GetMouse());
+}
+
+void AskingView::HoldKeys() { Grab(view && IsElsewhereInHost(desktop.GetFocus())); }
+
+void AskingView::HoldKeysAfterMenu() {
+    isGrabbed = false;
+    HoldKeys();
+}
+
+// From a manager that takes them back for the host's window whenever one inside it gets them, and from a
+// server that doesn't trust the host.
+void AskingView::Grab(bool grab) {
+    if (desktop.IsInputGrabbed())
+        return;
+    const Connection& connection = desktop.GetConnection();
+    if (!grab) {
+        retry.reset();
+        if (std::exchange(isGrabbed, false)) {
+            xcb_ungrab_keyboard(connection, XCB_CURRENT_TIME);
+            xcb_flush(connection);
+        }
+        return;
+    }
+    if (isGrabbed)
+        return;
+    const ReplyPointer<xcb_grab_keyboard_reply_t> reply(
+        xcb_grab_keyboard_reply(connection,
+                                xcb_grab_keyboard(connection, false, view->GetWindow(), XCB_CURRENT_TIME,
+                                                  XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC),
+                                nullptr));
+    isGrabbed = reply && reply->status == XCB_GRAB_STATUS_SUCCESS;
+    desktop.RequestService();
+    if (isGrabbed) {
+        retry.reset();
+    } else if (!retry) {
+        patienceEnd = RunLoop::Clock::now() + grabPatience;
+        retry.emplace([this] { AskAgain(); }, grabInterval);
+    }
+}
+
+// Another program may hold the keyboard for a moment, as window managers do while a shortcut is pressed.
+void AskingView::AskAgain() {
+    if (RunLoop::Clock::now() < patienceEnd)
+        HoldKeys();
+    else
+        retry.reset();
+}
+
+} // namespace Platform::X11
