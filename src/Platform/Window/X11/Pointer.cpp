@@ -18,6 +18,7 @@ using Kind = Input::Kind;
 constexpr std::uint32_t doubleClickTime = 400; // milliseconds
 constexpr int doubleClickSlack = 4;            // points
 constexpr int notch = 120;
+constexpr auto recentPress = std::chrono::milliseconds(500);
 constexpr auto placeAge = std::chrono::milliseconds(5); // for which the server isn't asked again
 
 enum ButtonNumber : std::uint8_t { Left = 1, Middle, Right, WheelUp, WheelDown, WheelLeft, WheelRight };
@@ -48,6 +49,10 @@ void Pointer::Follow(const Event& event) {
     if ((type == XCB_BUTTON_PRESS || type == XCB_BUTTON_RELEASE) &&
         (source.detail == Left || source.detail == Right))
         (source.detail == Left ? left : right).isHeld = type == XCB_BUTTON_PRESS;
+    if (IsPress(event)) {
+        lastPress = placeTime;
+        takeBacksLeft = 2;
+    }
 }
 
 std::optional<Input> Pointer::MakeInput(const Event& event) {
@@ -126,6 +131,10 @@ WindowID Pointer::GetWindow() {
 std::uint16_t Pointer::GetModifiers() {
     AskServer();
     return modifiers;
+}
+
+bool Pointer::MayTakeKeysBack() {
+    return RunLoop::Clock::now() - lastPress < recentPress && takeBacksLeft-- > 0;
 }
 
 bool Pointer::IsButtonHeld() const { return left.isHeld || right.isHeld; }

@@ -42,6 +42,10 @@ public:
 
     bool IsButtonHeld() const;
 
+    // Whether one of our views was pressed within the last half second, so that it takes back its keys. Twice
+    // for each press: a window manager may give them to the host's window, and its toolkit to one inside.
+    bool MayTakeKeysBack();
+
     // A view hears of a release if it heard of that button's press.
     void NotePress(X11View& view, const Input& press);
     bool TakePress(const X11View& view, const Input& release);
@@ -96,6 +100,8 @@ private:
     RunLoop::Clock::time_point placeTime; // when the server told it
     std::uint32_t time = 0;
     Click lastClick;
+    RunLoop::Clock::time_point lastPress;
+    int takeBacksLeft = 0;
     Button left, right;
     X11View* hovered = nullptr;
     bool isHoverInDoubt = false;

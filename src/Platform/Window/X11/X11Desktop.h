@@ -138,6 +138,8 @@ private:
     void HandlePointer(Event& event);
     void HandleKey(const Event& event);
     void LeaveToHost(const Event& event, X11View& view) const;
+    bool IsHiddenByHost(const X11View& view) const;
+    void GiveKeysToHost(const Event& press, X11View& view);
     bool IsRepeatOf(const Event& release) const;
 
     TextEdit* GetTextEdit();
@@ -148,6 +150,7 @@ private:
     X11View* FindKeyView(WindowID window) const;
     void HandleFocus(const Event& event);
     void SettleFocus();
+    bool AreTakenAfterPress(WindowID focus);
     void SetKeyView(X11View* view);
 
     void FollowAsking();

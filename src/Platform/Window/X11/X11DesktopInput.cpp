@@ -6,6 +6,7 @@
 #include <xcb/xcb.h>
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 namespace Platform::X11 {
@@ -96,6 +97,8 @@ void X11Desktop::HandleKey(const Event& event) {
         const auto handler = grabber;
         return handler(input);
     }
+    if (X11View* const focused = FindFocused(source.event); focused && isPress && IsHiddenByHost(*focused))
+        return GiveKeysToHost(event, *focused);
     X11View* const view = FindKeyView(source.event);
     if (!view)
         return;
@@ -117,6 +120,20 @@ void X11Desktop::HandleKey(const Event& event) {
     X11View& leaving = heir ? *heir : *view;
     if (isHosts && leaving.IsInHost())
         LeaveToHost(event, leaving);
+}
+
+// With a window of its own around it, of which nobody tells.
+bool X11Desktop::IsHiddenByHost(const X11View& view) const {
+    const ReplyPointer<xcb_get_window_attributes_reply_t> reply(xcb_get_window_attributes_reply(
+        *connection, xcb_get_window_attributes(*connection, view.GetWindow()), nullptr));
+    return view.IsInHost() && reply && reply->map_state != XCB_MAP_STATE_VIEWABLE;
+}
+
+void X11Desktop::GiveKeysToHost(const Event& press, X11View& view) {
+    xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, view.GetTopLevel(), press.AsInput().time);
+    LeaveToHost(press, view);
+    EndAsking();
+    SetKeyView(nullptr);
 }
 
 // To its top-level window alone: those between would hand it on once more.
@@ -151,7 +168,11 @@ X11View& X11Desktop::GetFocusView(X11View& view) const {
     return owner ? *owner : view;
 }
 
-X11View* X11Desktop::FindFocused(WindowID focus) const { return FindView(focus); }
+X11View* X11Desktop::FindFocused(WindowID focus) const {
+    const auto found = std::ranges::find_if(std::views::values(views),
+                                            [&](const X11View* view) { return view->HasWindow(focus); });
+    return found == std::views::values(views).end() ? nullptr : *found;
+}
 
 X11View* X11Desktop::FindKeyView(WindowID window) const {
     X11View* const view = FindFocused(window);
@@ -161,12 +182,23 @@ X11View* X11Desktop::FindKeyView(WindowID window) const {
 void X11Desktop::SettleFocus() {
     isFocusInDoubt = false;
     const WindowID focus = GetFocus();
+    if (AreTakenAfterPress(focus))
+        return RequestKeysFor(*keyView);
     if (asking.Outlasts(focus))
         return asking.HoldKeys();
     if (const TextEdit* const edit = GetTextEdit())
         edit->field->Accept();
     X11View* const view = FindKeyView(focus);
     SetKeyView(view && view->CanTakeKeys() ? view : nullptr);
+}
+
+// Some desktops give them to the host's window a moment after the press with which a view took them.
+bool X11Desktop::AreTakenAfterPress(WindowID focus) {
+    if (!keyView || focus == 0 || FindFocused(focus) ||
+        connection->FindTopLevel(focus) != GetFocusView(*keyView).GetTopLevel())
+        return false;
+    pointer.DoubtPlace(); // the user may have gone on there
+    return FindView(GetMouse()) && pointer.MayTakeKeysBack();
 }
 
 void X11Desktop::GiveKeysTo(X11View& view) {
@@ -178,17 +210,20 @@ void X11Desktop::RequestKeysFor(X11View& view) {
     X11View& source = GetFocusView(view);
     const auto request = [&](std::uint32_t since) {
         focusRequest =
-            xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, source.GetWindow(), since).sequence;
+            xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, source.GetKeyWindow(), since).sequence;
     };
     // A click may open another program's panel, for which the window manager asks with the click's time. The
     // server ignores that when the keys have moved since then, so inside the host's window they move as if
     // before the click. When they have moved at the click already, the manager is just giving them to the
     // host, whose toolkit may take them once more.
     const WindowID focus = source.IsInHost() ? GetFocus() : 0;
-    const bool staysInHost = focus != 0 && connection->FindTopLevel(focus) == source.GetTopLevel();
+    const WindowID focused = focus != 0 ? connection->FindTopLevel(focus) : 0;
+    if (focused != source.GetTopLevel())
+        source.ForgetTopLevel();
+    const bool staysInHost = focused != 0 && focused == source.GetTopLevel();
     if (staysInHost)
         request(pointer.GetTime() - 1);
-    if (!staysInHost || GetFocus() != source.GetWindow())
+    if (!staysInHost || GetFocus() != source.GetKeyWindow())
         request(XCB_CURRENT_TIME);
     // A window that its manager hasn't shown yet can't have them, so the manager is asked, too.
     if (source.IsManaged())

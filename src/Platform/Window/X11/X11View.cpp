@@ -41,6 +41,7 @@ X11View::~X11View() {
         xcb_free_gc(connection, graphics);
     if (window != 0)
         xcb_destroy_window(connection, window);
+    DestroyKeyWindow();
     xcb_flush(connection); // the host may destroy the parent right after
     // Events of other views, and the answer that their painting waits for, may have been read meanwhile.
     desktop.RequestService();
@@ -81,6 +82,32 @@ WindowID X11View::GetTopLevel() {
     if (topLevel == 0 && window != 0)
         topLevel = hostWindow != 0 ? desktop.GetConnection().FindTopLevel(hostWindow) : window;
     return topLevel;
+}
+
+WindowID X11View::GetKeyWindow() {
+    if (!IsInHost() || window == 0)
+        return window;
+    if (std::exchange(keyWindowParent, GetTopLevel()) != topLevel)
+        CreateKeyWindow();
+    return keyWindow;
+}
+
+// Toolkits have one like it directly in their own window, out of sight. A host may hide the parent of the
+// view before that window: the server would then give the keys to the window, and to nobody once it goes.
+void X11View::CreateKeyWindow() {
+    DestroyKeyWindow();
+    const Connection& connection = desktop.GetConnection();
+    keyWindow = xcb_generate_id(connection);
+    const std::uint32_t values[] = {true, XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE |
+                                              XCB_EVENT_MASK_FOCUS_CHANGE};
+    xcb_create_window(connection, 0, keyWindow, keyWindowParent, -1, -1, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
+                      XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, values);
+    xcb_map_window(connection, keyWindow);
+}
+
+void X11View::DestroyKeyWindow() {
+    if (keyWindow != 0)
+        xcb_destroy_window(desktop.GetConnection(), std::exchange(keyWindow, 0));
 }
 
 bool X11View::Deliver(const Input& input) { return IsIgnored(input) || client.OnInput(input); }
@@ -246,6 +273,7 @@ void X11View::OnScaleChanged() {
 void X11View::OnDestroyed() {
     window = 0;
     visible = false;
+    DestroyKeyWindow();
     DismissWaits();
     desktop.RemoveView(*this);
     client.OnChanged(Change::Destroyed);

@@ -35,6 +35,14 @@ public:
     // The one that the window manager knows.
     WindowID GetTopLevel();
 
+    // The host may have moved the view into another one since.
+    void ForgetTopLevel() { topLevel = 0; }
+
+    // The one that has the keyboard focus when the view has its keys.
+    WindowID GetKeyWindow();
+
+    bool HasWindow(WindowID id) const { return id == window || (id != 0 && id == keyWindow); }
+
     // Of the view that this one belongs to, which may be gone; 0 for none.
     WindowID GetOwnerWindow() const { return ownerWindow; }
 
@@ -108,6 +116,8 @@ private:
     static std::uint32_t ClampSize(int pixels);
 
     void Create();
+    void CreateKeyWindow();
+    void DestroyKeyWindow();
     void DescribeToManager();
     void SetSizeHints();
     void SetState(bool set, Atom first, Atom second);
@@ -125,6 +135,8 @@ private:
     WindowID window = 0;
     WindowID topLevel = 0;
     WindowID ownerWindow = 0;
+    WindowID keyWindow = 0; // inside the host's, in a host
+    WindowID keyWindowParent = 0;
     std::uint32_t graphics = 0;
     std::uint32_t buffer = 0; // a pixmap like the window
     Size bufferSize;

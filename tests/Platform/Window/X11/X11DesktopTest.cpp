@@ -79,13 +79,13 @@ struct Client : ViewClient {
 // A host with a window of its own, which hears of keys.
 class Host {
 public:
-    Host() {
+    explicit Host(Point place = {50, 40}) {
         const std::uint32_t events = XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE;
         const std::uint32_t values[] = {0x00808080, 0, events, connection->GetColorMap()};
-        xcb_create_window(*connection, connection->GetDepth(), window, connection->GetRoot(), 50, 40, 400,
-                          300, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, connection->GetVisual(),
-                          XCB_CW_BACK_PIXEL | XCB_CW_BORDER_PIXEL | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP,
-                          values);
+        xcb_create_window(
+            *connection, connection->GetDepth(), window, connection->GetRoot(), std::int16_t(place.x),
+            std::int16_t(place.y), 400, 300, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, connection->GetVisual(),
+            XCB_CW_BACK_PIXEL | XCB_CW_BORDER_PIXEL | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP, values);
         connection->SetWords(window, connection->GetAtom(Atom::WMState), connection->GetAtom(Atom::WMState),
                              {1, 0});
         connection->SetText(window, connection->GetAtom(Atom::NetName), connection->GetAtom(Atom::UTF8String),
@@ -236,11 +236,13 @@ protected:
         EXPECT_TRUE(hears(KeyCharacters::Down));
         EXPECT_TRUE(Becomes([&] { return list.inputs.back().kind == Kind::Up; }));
         EXPECT_TRUE(popup->HasKeys());
-        EXPECT_EQ(Do("getwindowfocus -f"), std::to_string(view->GetNativeHandle()));
+        EXPECT_EQ(Do("getwindowfocus"), std::to_string(host.window)); // in which our own one has them
 
-        // Some managers give them back to the host's window at once.
-        host.TakeFocus();
-        ASSERT_TRUE(Becomes([&] { return host.AreKeysGrabbed(); }));
+        // Some managers give them back to the host's window whenever that happens.
+        ASSERT_TRUE(Becomes([&] {
+            host.TakeFocus();
+            return host.AreKeysGrabbed();
+        }));
         Do("key Up");
         EXPECT_TRUE(hears(KeyCharacters::Up));
         EXPECT_TRUE(popup->HasKeys());
@@ -523,6 +525,7 @@ TEST_F(HostedViewTest, GivesTheHostWhatNobodyWants) {
 
 // For which the window manager asks with the click's time.
 TEST_F(HostedViewTest, LeavesTheKeysToAPanelThatAClickOpens) {
+    const Host panel({700, 500});
     for (const std::string before : {"", "click 1 "}) { // whether the view has the keys already
         host.TakeFocus();
         client.inputs.clear();
@@ -530,10 +533,63 @@ TEST_F(HostedViewTest, LeavesTheKeysToAPanelThatAClickOpens) {
         const int presses = before.empty() ? 1 : 2;
         ASSERT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::Down) == presses; }));
         EXPECT_TRUE(view->HasKeys());
-        host.TakeFocus(desktop->GetPointer().GetTime());
+        panel.TakeFocus(desktop->GetPointer().GetTime());
         EXPECT_TRUE(Becomes([&] { return !view->HasKeys(); })) << presses;
         Do("mouseup 1");
     }
+}
+
+// Some desktops give them to the host's window a moment after the press.
+TEST_F(HostedViewTest, TakesItsKeysBackAfterAPress) {
+    EXPECT_TRUE(Becomes([&] { // a busy machine may need more than the half second that counts
+        Do("mousemove 70 80 click 1");
+        if (!Becomes([&] { return view->HasKeys(); }))
+            return false;
+        const WindowID ours = desktop->GetFocus();
+        host.TakeFocus();
+        return Becomes([&] { return desktop->GetFocus() == ours || !view->HasKeys(); }) && view->HasKeys();
+    }));
+    EXPECT_TRUE(Becomes([&] { // but not forever
+        host.TakeFocus();
+        return !view->HasKeys();
+    }));
+}
+
+TEST_F(X11DesktopTest, GivesTheHostItsKeysWhenThatHidesTheView) {
+    const Host host;
+    const WindowID place = xcb_generate_id(*host.connection);
+    xcb_create_window(*host.connection, XCB_COPY_FROM_PARENT, place, host.window, 0, 0, 300, 200, 0,
+                      XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
+    const auto show = [&](WindowID window, bool shown) {
+        shown ? xcb_map_window(*host.connection, window) : xcb_unmap_window(*host.connection, window);
+        host.Sync();
+    };
+    show(place, true);
+    Client client;
+    std::unique_ptr<View> view = desktop->OpenChild(place, {10, 20, 200, 100}, client);
+    ASSERT_TRUE(Shows({61, 61}, client.color));
+    const auto click = [&] {
+        Do("mousemove 70 80 click 1");
+        ASSERT_TRUE(Becomes([&] { return view->HasKeys(); }));
+    };
+    click();
+    show(place, false);
+    Do("key a");
+    std::vector<int> keys;
+    EXPECT_TRUE(Becomes([&] {
+        std::ranges::copy(host.TakeKeys(), std::back_inserter(keys));
+        return keys.size() >= 2;
+    }));
+    EXPECT_EQ(keys, (std::vector{XCB_KEY_PRESS, XCB_KEY_RELEASE}));
+    EXPECT_FALSE(view->HasKeys());
+
+    // With none of its windows left nobody would have them, and some window managers leave it at that.
+    show(place, true);
+    click();
+    show(place, false);
+    show(host.window, false);
+    EXPECT_NE(desktop->GetFocus(), 0u);
+    Close(view);
 }
 
 TEST_F(HostedViewTest, FindsShortcutsOnAKeyboardWithoutLatinLetters) {
