@@ -139,6 +139,10 @@ bool Pointer::MayTakeKeysBack() {
 
 bool Pointer::IsButtonHeld() const { return left.isHeld || right.isHeld; }
 
+bool Pointer::IsHeldIn(const X11View& view) const {
+    return (left.isHeld && left.view == &view) || (right.isHeld && right.view == &view);
+}
+
 void Pointer::NotePress(X11View& view, const Input& press) {
     Button& button = GetButton(press);
     button.view = &view;

@@ -41,6 +41,7 @@ public:
     std::uint32_t GetTime() const { return time; }
 
     bool IsButtonHeld() const;
+    bool IsHeldIn(const X11View& view) const; // since a press there
 
     // Whether one of our views was pressed within the last half second, so that it takes back its keys. Twice
     // for each press: a window manager may give them to the host's window, and its toolkit to one inside.

@@ -32,6 +32,10 @@ void X11Desktop::HandlePointer(Event& event) {
     const auto& source = event.AsInput();
     const bool isPress = Pointer::IsPress(event);
     X11View* const view = FindView(source.event);
+    for (X11View* const other : std::views::values(views)) {
+        if (other->IsLeaving() && !pointer.IsHeldIn(*other))
+            other->Unmap();
+    }
 
     // A press beside the text field ends it, and counts where it fell once the field is gone.
     TextEdit* const edit = GetTextEdit();
@@ -58,6 +62,8 @@ void X11Desktop::HandlePointer(Event& event) {
     const bool isEntry = input->kind == Kind::Enter;
     if ((isEntry || input->kind == Kind::Leave) && !isInField && !pointer.NoteCrossing(*view, isEntry))
         return;
+    if (view->IsPopup() && !view->IsVisible() && !isEntry && input->kind != Kind::Leave)
+        return; // it has closed while the button was held
     view->NoteOrigin({source.root_x - source.event_x, source.root_y - source.event_y});
     const auto viewLife = view->GetLife();
     if (isPress) {

@@ -331,22 +331,26 @@ void X11View::Show(bool show) {
     visible = show;
     if (!show && popup)
         desktop.DoubtKeys(); // those of its owner, which no window loses with it
-    if (!show && mapped) {
-        mapped = false;
-        hasBackground = false;
-        const Connection& connection = desktop.GetConnection();
-        xcb_unmap_window(connection, window);
-        if (IsManaged()) { // which may not have seen the window yet
-            xcb_unmap_notify_event_t event{};
-            event.response_type = XCB_UNMAP_NOTIFY;
-            event.event = connection.GetRoot();
-            event.window = window;
-            xcb_send_event(connection, false, connection.GetRoot(),
-                           XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
-                           reinterpret_cast<const char*>(&event));
-        }
-    }
+    // Xwayland never hears that a finger was lifted when the window below it has gone.
+    if (!show && mapped && !(popup && desktop.GetPointer().IsHeldIn(*this)))
+        Unmap();
     desktop.RequestService();
+}
+
+void X11View::Unmap() {
+    mapped = false;
+    hasBackground = false;
+    const Connection& connection = desktop.GetConnection();
+    xcb_unmap_window(connection, window);
+    if (!IsManaged())
+        return;
+    xcb_unmap_notify_event_t event{}; // for the manager, which may not have seen the window yet
+    event.response_type = XCB_UNMAP_NOTIFY;
+    event.event = connection.GetRoot();
+    event.window = window;
+    xcb_send_event(connection, false, connection.GetRoot(),
+                   XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY | XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT,
+                   reinterpret_cast<const char*>(&event));
 }
 
 void X11View::SetCursor(const Cursor& newCursor) {

@@ -58,6 +58,11 @@ public:
     // Shown, but the server hasn't heard of it.
     bool IsOpening() const { return window != 0 && visible && !mapped; }
 
+    // A list that the user has chosen from: it goes once the button is released.
+    bool IsLeaving() const { return window != 0 && mapped && !visible; }
+
+    void Unmap();
+
     bool NeedsPaint() const;
     void Paint();
     void InvalidateAll();

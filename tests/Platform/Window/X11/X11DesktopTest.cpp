@@ -492,6 +492,31 @@ TEST_F(X11DesktopTest, ShowsAllOfAPictureAtOnce) {
 
 TEST_F(X11DesktopTest, GivesAListTheKeysUntilTheUserGoesOn) { CheckList(); }
 
+// Or Xwayland never hears that a finger was lifted from it, and takes no other touch.
+TEST_F(HostedViewTest, KeepsAListUntilThePressThatClosesItHasEnded) {
+    Client list;
+    list.color = 0xFFFFFFE0;
+    std::unique_ptr<View> popup;
+    list.onInput = [&](const Input& input) {
+        if (input.kind == Kind::Down)
+            popup->Show(false);
+    };
+    {
+        const std::lock_guard main(MainLock::Get());
+        popup = desktop->OpenWindow({.rect = {700, 500, 200, 100}, .borderless = true, .owner = view.get()},
+                                    list);
+        popup->MakePopup();
+        popup->Show(true);
+    }
+    ASSERT_TRUE(Shows({701, 501}, list.color));
+    Do("mousemove 720 520 mousedown 1");
+    ASSERT_TRUE(Becomes([&] { return !list.inputs.empty() && list.inputs.back().kind == Kind::Down; }));
+    EXPECT_EQ(desktop->GetPixel({701, 501}), list.color);
+    Do("mouseup 1");
+    EXPECT_TRUE(Becomes([&] { return desktop->GetPixel({701, 501}) != list.color; }));
+    Close(popup);
+}
+
 TEST_F(HostedViewTest, GivesTheHostWhatNobodyWants) {
     Do("mousemove 70 80 click 1 key a");
     EXPECT_TRUE(Becomes([&] { return client.inputs.size() >= 6; }));
