@@ -328,6 +328,9 @@ View* X11Desktop::FindView(Point point) {
             xcb_translate_coordinates(*connection, connection->GetRoot(), window, std::int16_t(pixels.x),
                                       std::int16_t(pixels.y)),
             nullptr));
+        // Nobody tells when the host's window has moved, and who asks goes on with the view's place.
+        if (reply && found && found->GetWindow() == window)
+            found->NoteOrigin({pixels.x - reply->dst_x, pixels.y - reply->dst_y});
         window = reply ? reply->child : 0;
         if (X11View* const view = FindView(window))
             found = view;

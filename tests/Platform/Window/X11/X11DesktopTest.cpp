@@ -336,6 +336,16 @@ TEST_F(HostedViewTest, ShowsAViewInTheHostsWindow) {
         Becomes([&] { return !client.changes.empty() && client.changes.back() == Change::Destroyed; }));
 }
 
+// Tool tips are for what is below the mouse then.
+TEST_F(HostedViewTest, KnowsItsPlaceWhereTheHostHasMovedIt) {
+    EXPECT_EQ(view->GetRectOnScreen(), (Rect{60, 60, 200, 100}));
+    const std::uint32_t place[] = {150, 140};
+    xcb_configure_window(*host.connection, host.window, XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y, place);
+    host.Sync();
+    EXPECT_EQ(desktop->FindView({200, 200}), view.get());
+    EXPECT_EQ(view->GetRectOnScreen(), (Rect{160, 160, 200, 100}));
+}
+
 // Or what the host asks would wait behind all pictures of a moving spectrum.
 TEST_F(HostedViewTest, PaintsAgainWhenTheServerHasTheLastPicture) {
     const int paints = client.paints;
