@@ -36,7 +36,7 @@ void AskingView::Set(X11View* newView, With newKind) {
     }
 }
 
-// Window managers tell of what they do to it alone.
+// It alone hears of what the window manager does.
 void AskingView::WatchHost(WindowID newHost) {
     const auto select = [&](std::uint32_t kinds) {
         if (host != 0 && !desktop.FindView(host)) // our own tell it anyway
@@ -72,20 +72,15 @@ void AskingView::HandleMoved(WindowID window) {
         desktop.EndAsking();
 }
 
-bool AskingView::IsElsewhereInHost(WindowID focus) const {
-    return focus != 0 && desktop.FindFocused(focus) != view &&
-           desktop.GetConnection().FindTopLevel(focus) == view->GetTopLevel();
-}
-
 bool AskingView::Outlasts(WindowID focus) {
-    if (!view || !IsElsewhereInHost(focus))
-        return view && desktop.FindFocused(focus) == view;
+    if (!view || !desktop.IsElsewhereInHost(focus, *view))
+        return view && view->HasWindow(focus);
     // Under Wayland nothing else tells of a press on the title of the host's window, which closes a list.
     desktop.GetPointer().DoubtPlace();
     return kind == With::Field || desktop.FindView(desktop.GetMouse());
 }
 
-void AskingView::HoldKeys() { Grab(view && IsElsewhereInHost(desktop.GetFocus())); }
+void AskingView::HoldKeys() { Grab(view && desktop.IsElsewhereInHost(desktop.GetFocus(), *view)); }
 
 void AskingView::HoldKeysAfterMenu() {
     isGrabbed = false;

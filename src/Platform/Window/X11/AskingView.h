@@ -41,7 +41,6 @@ public:
     bool AreKeysGrabbed() const { return isGrabbed; }
 
 private:
-    bool IsElsewhereInHost(WindowID focus) const;
     void WatchHost(WindowID newHost);
     void Grab(bool grab);
     void AskAgain();

@@ -84,8 +84,8 @@ public:
     }
 
     WindowID GetFocus() const; // 0 for none
-    // The view whose keys come by this window.
-    X11View* FindFocused(WindowID focus) const;
+    // In the host's window around the view, but not with the view.
+    bool IsElsewhereInHost(WindowID focus, X11View& view) const;
 
     // The user has gone on elsewhere: a list closes, and what was typed into a text field counts.
     void EndAsking();
@@ -146,6 +146,8 @@ private:
 
     // The view whose window has the keys for this one.
     X11View& GetFocusView(X11View& view) const;
+    // The view whose keys come by this window.
+    X11View* FindFocused(WindowID focus) const;
     // The view that the keys of this window go to.
     X11View* FindKeyView(WindowID window) const;
     void HandleFocus(const Event& event);

@@ -62,8 +62,11 @@ void X11Desktop::HandlePointer(Event& event) {
     const bool isEntry = input->kind == Kind::Enter;
     if ((isEntry || input->kind == Kind::Leave) && !isInField && !pointer.NoteCrossing(*view, isEntry))
         return;
-    if (view->IsPopup() && !view->IsVisible() && !isEntry && input->kind != Kind::Leave)
-        return; // it has closed while the button was held
+    if (view->IsPopup() && !view->IsVisible() && !isEntry && input->kind != Kind::Leave) {
+        if (isRelease) // of the press that has closed it
+            pointer.TakePress(*view, *input);
+        return;
+    }
     view->NoteOrigin({source.root_x - source.event_x, source.root_y - source.event_y});
     const auto viewLife = view->GetLife();
     if (isPress) {
@@ -103,7 +106,8 @@ void X11Desktop::HandleKey(const Event& event) {
         const auto handler = grabber;
         return handler(input);
     }
-    if (X11View* const focused = FindFocused(source.event); focused && isPress && IsHiddenByHost(*focused))
+    X11View* const focused = FindFocused(source.event);
+    if (focused && isPress && !event.IsSent() && IsHiddenByHost(*focused))
         return GiveKeysToHost(event, *focused);
     X11View* const view = FindKeyView(source.event);
     if (!view)
@@ -130,9 +134,11 @@ void X11Desktop::HandleKey(const Event& event) {
 
 // With a window of its own around it, of which nobody tells.
 bool X11Desktop::IsHiddenByHost(const X11View& view) const {
+    if (!view.IsInHost())
+        return false;
     const ReplyPointer<xcb_get_window_attributes_reply_t> reply(xcb_get_window_attributes_reply(
         *connection, xcb_get_window_attributes(*connection, view.GetWindow()), nullptr));
-    return view.IsInHost() && reply && reply->map_state != XCB_MAP_STATE_VIEWABLE;
+    return reply && reply->map_state != XCB_MAP_STATE_VIEWABLE;
 }
 
 void X11Desktop::GiveKeysToHost(const Event& press, X11View& view) {
@@ -180,6 +186,10 @@ X11View* X11Desktop::FindFocused(WindowID focus) const {
     return found == std::views::values(views).end() ? nullptr : *found;
 }
 
+bool X11Desktop::IsElsewhereInHost(WindowID focus, X11View& view) const {
+    return focus != 0 && !view.HasWindow(focus) && connection->FindTopLevel(focus) == view.GetTopLevel();
+}
+
 X11View* X11Desktop::FindKeyView(WindowID window) const {
     X11View* const view = FindFocused(window);
     return keyView && keyView->IsVisible() && &GetFocusView(*keyView) == view ? keyView : view;
@@ -200,8 +210,7 @@ void X11Desktop::SettleFocus() {
 
 // Some desktops give them to the host's window a moment after the press with which a view took them.
 bool X11Desktop::AreTakenAfterPress(WindowID focus) {
-    if (!keyView || focus == 0 || FindFocused(focus) ||
-        connection->FindTopLevel(focus) != GetFocusView(*keyView).GetTopLevel())
+    if (!keyView || !IsElsewhereInHost(focus, GetFocusView(*keyView)))
         return false;
     pointer.DoubtPlace(); // the user may have gone on there
     return FindView(GetMouse()) && pointer.MayTakeKeysBack();

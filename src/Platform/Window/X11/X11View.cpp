@@ -87,7 +87,8 @@ WindowID X11View::GetTopLevel() {
 WindowID X11View::GetKeyWindow() {
     if (!IsInHost() || window == 0)
         return window;
-    if (std::exchange(keyWindowParent, GetTopLevel()) != topLevel)
+    const WindowID parent = GetTopLevel();
+    if (std::exchange(keyWindowParent, parent) != parent)
         CreateKeyWindow();
     return keyWindow;
 }
