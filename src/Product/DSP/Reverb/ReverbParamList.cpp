@@ -27,6 +27,7 @@ float GetScale(float size) { return size / smallestSize; }
 
 } // namespace
 
+// Presets hold the texts of choices, and projects their numbers: none may change, and new ones go to the end.
 const Reverb::ParamList& Reverb::GetParamList() {
     static const ParamList list = [] {
         ParamList result;
