@@ -138,13 +138,13 @@ TEST_F(ReverbPanelsTest, ShowsSectionsAndTheirDetails) {
     editor.GetView().Click({106, 35});
     EXPECT_TRUE(editor.GetView().Press(0xF700)); // the arrow up
     EXPECT_GT(sections[0].size->GetValue(), size);
-    Click("Switches between Room, Plate, or Medium Chamber.");
+    Click(GetSectionStyle(1).arrowToolTip);
     EXPECT_EQ(sections[1].type->GetValue(), sections[1].type->GetRange().maximum);
     constexpr unsigned room = 2;
     sections[1].type->Set(room);
     Click("Enables or disables the large size reverb.");
     EXPECT_TRUE(sections[2].bypass->GetValue());
-    Click("Switches between Hall or Large Chamber.");
+    Click(GetSectionStyle(2).arrowToolTip);
     EXPECT_EQ(sections[2].type->GetValue(), 0u);
     Click("Shows the advanced panel.");
     EXPECT_TRUE(isOpen.GetValue());
