@@ -63,7 +63,7 @@ void LevelMatcher::SetSourcePower(float power) {
     if (power < source.power)
         source.fadingRest = fadeLength;
     else if (attentionRest > 0)
-        // After a moment at a lower power the last measurement is the better one.
+        // If it was that loud a moment ago, what was measured then is the better guess.
         ExpectPower(std::min(source.signalPower, signalPower * power / source.recentPower));
     source.power = power;
     source.recentPower = std::max(source.recentPower, power);

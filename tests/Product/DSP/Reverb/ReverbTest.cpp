@@ -537,6 +537,7 @@ TEST_F(ReverbTest, AllocatesNothingWhileItRuns) {
     host.processingActive = true; // changes travel as commands
     for (const Settings& change :
          {Settings{{"ReverbTailOneReverbSize", 30.f}, {"ReverbTailTwoReverbType", 1u}, {"PreDelay", 100.f}},
+          Settings{{"ReverbTailTwoReverbLevel", 0.f}},
           Settings{{"ReverbEarlyOneEarlyTime", 90.f}, {"UseFixedSeed", false}, {"GlobalBypass", true}}}) {
         Set(*reverb, change);
         const TestSupport::RealtimeGuard guard(true);
