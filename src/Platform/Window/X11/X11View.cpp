@@ -332,8 +332,9 @@ void X11View::Show(bool show) {
     visible = show;
     if (!show && popup)
         desktop.DoubtKeys(); // those of its owner, which no window loses with it
-    // Xwayland never hears that a finger was lifted when the window below it has gone.
-    if (!show && mapped && !(popup && desktop.GetPointer().IsHeldIn(*this)))
+    // Xwayland never hears that a finger was lifted when the window below it has gone. So that of a list
+    // stays until then, unless it opens anew.
+    if (mapped && (show || !popup || !desktop.GetPointer().IsHeldIn(*this)))
         Unmap();
     desktop.RequestService();
 }
