@@ -198,8 +198,10 @@ X11View* X11Desktop::FindKeyView(WindowID window) const {
 void X11Desktop::SettleFocus() {
     isFocusInDoubt = false;
     const WindowID focus = GetFocus();
-    if (AreTakenAfterPress(focus))
-        return RequestKeysFor(*keyView);
+    if (AreTakenAfterPress(focus)) {
+        RequestKeysFor(*keyView);
+        return DoubtKeys(); // the host's window may be closing
+    }
     if (asking.Outlasts(focus))
         return asking.HoldKeys();
     if (const TextEdit* const edit = GetTextEdit())
