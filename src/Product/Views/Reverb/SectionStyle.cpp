@@ -8,24 +8,23 @@
 namespace OrvelReverb {
 
 const SectionStyle& GetSectionStyle(std::size_t index) {
-    using Kelvane::Color;
     static const SectionStyle styles[] = {
-        {.color = Color::FromRGB(0x009CD0),
-         .lightColor = Color::FromRGB(0x80CDE7),
+        {.color = UIStyle::Blue,
+         .lightColor = UIStyle::LightBlue,
          .gaugePictures = "blue",
          .gaugeToolTip = "Changes the size and time of the early reflections.",
          .switchToolTip = "Enables or disables early reflections.",
          .arrowToolTip = "",
          .switchPictures = {"1/room"}},
-        {.color = Color::FromRGB(0xAD3693),
-         .lightColor = Color::FromRGB(0xD59AC8),
+        {.color = UIStyle::Purple,
+         .lightColor = UIStyle::LightPurple,
          .gaugePictures = "purple",
          .gaugeToolTip = "Changes the size and time of the medium size reverb.",
          .switchToolTip = "Enables or disables the medium size reverb.",
          .arrowToolTip = "Switches between Room, Plate, or Medium Chamber.",
          .switchPictures = {"2/plate", "2/chamber", "3/hall"}},
-        {.color = UIStyle::Accent,
-         .lightColor = Color::FromRGB(0xF6ADAF),
+        {.color = UIStyle::Salmon,
+         .lightColor = UIStyle::LightSalmon,
          .gaugePictures = "salmon",
          .gaugeToolTip = "Changes the size and time of the large size reverb.",
          .switchToolTip = "Enables or disables the large size reverb.",
