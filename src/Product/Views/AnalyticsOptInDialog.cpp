@@ -100,7 +100,6 @@ std::shared_ptr<Button> MakeAnswerButton(const char* text, const std::optional<C
         for (const auto mode : {Normal, Pressed, Hover})
             button->SetBorderColor({}, mode, inactive);
     UIStyle::SetText(*button, text);
-    UIStyle::SetFont(*button, UIStyle::DefaultFont12);
     SetSize(*button, 182, 40);
     SetProperty<ButtonProperties::CornerRadius>(*button, cornerRadius);
     UIStyle::SetPushAction(*button, [window, answer = std::move(answer)] {
