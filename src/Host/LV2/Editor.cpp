@@ -13,6 +13,8 @@ using HostRecords::ParameterNotification;
 
 constexpr std::int32_t unlimited = 1 << 15;
 constexpr std::chrono::seconds opening(2); // hosts have settled by then, and no user makes the window smaller
+constexpr std::chrono::milliseconds
+    settling(200); // while the editor resizes itself, its own sizes arrive late
 
 EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
     return {size.width * factor, size.height * factor};
@@ -231,15 +233,44 @@ void Editor::FindPlace() {
     isResizePending |= !isPlaceParent;
 }
 
+// Some toolkits scale anew when the desktop does.
+void Editor::FollowToolkit() {
+    const auto present = GetToolkitScale();
+    if (!isPlaceParent || !present || toolkitScale != hostScale || present == toolkitScale)
+        return;
+    toolkitScale = present;
+    hostScale = *present;
+    isHostRescaled = isPlaceNew = true;
+    lastAsked = Clock::now(); // the editor's own scale changes at about the same time
+}
+
+// The editor keeps its size in points: when the desktop's scale changes, its window gets another one by
+// itself, and needs the room. A host may also have resized it, together with its place or, when that is
+// scaled, without.
+bool Editor::TakeScale() {
+    if (!isPlaceParent || (hostScale != 1 && !isHostRescaled))
+        return false;
+    const auto pixels = place->GetSize();
+    if (pixels == place->GetParentSize() && !isHostRescaled)
+        return false;
+    const std::lock_guard lock(mutex);
+    const auto found = pixels ? pixels->width / size.width : 0;
+    const bool isNew = found > 0 && found != scale && *pixels == Multiply(size, found);
+    if (isNew)
+        scale = found;
+    const bool needsRoom = std::exchange(isHostRescaled, false) || isNew;
+    isResizePending |= needsRoom;
+    return needsRoom;
+}
+
 // Hosts resize the editor's window without asking.
 void Editor::FollowHost() {
-    // While the editor resizes itself, its own sizes arrive here late.
-    constexpr std::chrono::milliseconds settling(200);
     if (place->HasBeenConfigured()) {
         isPlaceNew = true;
         lastConfigured = Clock::now();
     }
-    if (!isPlaceNew)
+    FollowToolkit();
+    if (!isPlaceNew || Clock::now() - lastAsked < settling || TakeScale())
         return;
     // Scaled hosts may give the window itself too few pixels, or too many.
     const auto pixels = isPlaceParent ? place->GetParentSize() : place->GetSize();
@@ -260,7 +291,7 @@ void Editor::FollowHost() {
         return;
     {
         const std::lock_guard lock(mutex);
-        if (isResizePending || Clock::now() - lastAsked < settling)
+        if (isResizePending)
             return;
         // On a busy machine it may even stay at one until it is asked again.
         if (isTooSmall && Clock::now() - opened < opening) {

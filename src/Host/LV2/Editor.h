@@ -61,6 +61,8 @@ private:
     void ResizeHost();
     Size ToHost(const Size& points) const;
     void FindPlace();
+    void FollowToolkit();
+    bool TakeScale();
     void FollowHost();
 
     const std::shared_ptr<LV2Plugin::EditorLink> link;
@@ -71,9 +73,10 @@ private:
     std::optional<EditorPlace> place;
     Size largest{};
     std::int32_t scale = 1; // pixels a point
-    const std::optional<double> toolkitScale = GetToolkitScale();
+    std::optional<double> toolkitScale = GetToolkitScale();
     double hostScale = toolkitScale.value_or(1); // pixels that the host makes of 1
     bool isHostScaleSure = false;                // it has shown another one than its toolkit
+    bool isHostRescaled = false;                 // by its toolkit, just now
     Size asked{};                                // of the host, in its own unit
     Clock::time_point lastAsked{};
     bool isPlaceParent = false; // which has had the size that was asked for

@@ -456,6 +456,52 @@ TEST_F(EditorTest, AsksInTheHostsUnits) {
     }
 }
 
+// While it is open. Some toolkits scale anew with it.
+TEST_F(EditorTest, FollowsTheDesktopsScale) {
+    constexpr auto initial = FakeCore::initial;
+    const auto settle = [this] {
+        Idle();
+        std::this_thread::sleep_for(std::chrono::milliseconds(250));
+        Idle();
+    };
+    for (const bool isToolkitNew : {false, true}) {
+        SCOPED_TRACE(isToolkitNew);
+        toolkitScale = 1;
+        core().scale = 1;
+        Open();
+        ResizeWindow(initial.width, initial.height, parent);
+        settle();
+        for (const int scale : {2, 1}) {
+            const EditorSize pixels{initial.width * scale, initial.height * scale};
+            sizes.clear();
+            core().scale = scale;
+            ResizeWindow(pixels.width, pixels.height); // as the editor does
+            if (isToolkitNew) {
+                toolkitScale = scale;
+                ResizeWindow(pixels.width, pixels.height, parent);
+            }
+            for (int i = 0; i < 50 && sizes.empty();
+                 ++i, std::this_thread::sleep_for(std::chrono::milliseconds(10)))
+                Idle();
+            EXPECT_THAT(sizes, ElementsAre(isToolkitNew ? initial : pixels));
+            ResizeWindow(pixels.width, pixels.height, parent);
+            settle();
+            EXPECT_EQ(core().size, initial);
+            EXPECT_EQ(GetWindowSize(), pixels);
+        }
+        Close();
+    }
+
+    // The user makes the host's window just as large.
+    Open();
+    ResizeWindow(initial.width, initial.height, parent);
+    settle();
+    for (const auto window : {parent, core().window})
+        ResizeWindow(initial.width * 2, initial.height * 2, window);
+    settle();
+    EXPECT_EQ(GetWindowSize(), FakeCore::largest);
+}
+
 // From which some of these hosts take the first size, and late.
 TEST_F(EditorTest, KeepsItsFirstSizeUntilAScaledHostHasMadeItsPlace) {
     constexpr EditorSize first{FakeCore::initial.width / 2, FakeCore::initial.height / 2};
