@@ -53,6 +53,7 @@ Editor::Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWi
     if (!isInHost)
         return;
     scale = std::max(pixels->width / std::max(core.GetDefaultEditorSize().width, 1), 1);
+    smallest = core.ConstrainEditorSize({});
     largest = core.ConstrainEditorSize({unlimited, unlimited});
     {
         const std::lock_guard sizeLock(mutex);
@@ -93,6 +94,8 @@ bool Editor::Idle() {
         SendUnchangedValue();
     if (!isInHost)
         return !place->IsGone();
+    if (!firstIdle)
+        firstIdle = Clock::now(); // a busy host has only now begun to make the place
     FindPlace();
     FollowHost();
     ResizeHost();
@@ -202,7 +205,8 @@ Editor::Size Editor::ToHost(const Size& points) const {
 }
 
 // Some hosts take pixels whatever their toolkit does, and some scale without one. Their first answer tells.
-// Scaled ones give no answer when their window is maximised, or cut by the screen.
+// Scaled ones give no answer when their window is maximised, or cut by the screen: then any place will do in
+// which an editor could be.
 void Editor::FindPlace() {
     if (isPlaceParent)
         return;
@@ -220,7 +224,8 @@ void Editor::FindPlace() {
             hostScale = 1;
         else if (!toolkitScale && isAsked(scale))
             hostScale = scale;
-        else if (hostScale != 1 && Clock::now() - opened > opening)
+        else if (hostScale != 1 && Clock::now() - *firstIdle > opening && found &&
+                 found->width >= smallest.width && found->height >= smallest.height)
             isPlaceParent = true;
         else
             return;
@@ -294,10 +299,12 @@ void Editor::FollowHost() {
         if (isResizePending)
             return;
         // On a busy machine it may even stay at one until it is asked again.
-        if (isTooSmall && Clock::now() - opened < opening) {
+        if (isTooSmall && Clock::now() - *firstIdle < opening) {
             isResizePending = true;
             return;
         }
+        if (!hasPlace)
+            return;
         isPlaceNew = false;
         if (isPlaceParent)
             place->SetSize(Multiply(found, scale));

@@ -68,10 +68,10 @@ private:
     const std::shared_ptr<LV2Plugin::EditorLink> link;
     const EditorFeatures features;
     const bool isInHost; // else the window is the editor's own, which needs nobody to follow a host
-    const Clock::time_point opened = Clock::now();
+    std::optional<Clock::time_point> firstIdle;
     void* view = nullptr;
     std::optional<EditorPlace> place;
-    Size largest{};
+    Size smallest{}, largest{};
     std::int32_t scale = 1; // pixels a point
     std::optional<double> toolkitScale = GetToolkitScale();
     double hostScale = toolkitScale.value_or(1); // pixels that the host makes of 1
