@@ -1,4 +1,4 @@
-#include "Host/LV2/EditorPlace.h"
+#include "Host/LV2/ServerWindow.h"
 
 #include <dlfcn.h>
 #include <xcb/xcb.h>
@@ -54,11 +54,11 @@ private:
 
 } // namespace
 
-void EditorPlace::Disconnect::operator()(xcb_connection_t* connection) const {
+void ServerWindow::Disconnect::operator()(xcb_connection_t* connection) const {
     Xcb::Get().disconnect(connection);
 }
 
-EditorPlace::EditorPlace(std::uint32_t windowID)
+ServerWindow::ServerWindow(std::uint32_t windowID)
     : window(windowID), connection(Xcb::Get().connect(nullptr, nullptr)) {
     if (Xcb::Get().hasError(connection.get())) {
         connection.reset();
@@ -68,11 +68,11 @@ EditorPlace::EditorPlace(std::uint32_t windowID)
     Xcb::Get().changeAttributes(connection.get(), window, XCB_CW_EVENT_MASK, &events);
 }
 
-EditorPlace::~EditorPlace() = default;
+ServerWindow::~ServerWindow() = default;
 
-std::optional<EditorPlace::Size> EditorPlace::GetSize() const { return AskSize(window); }
+std::optional<ServerWindow::Size> ServerWindow::GetSize() const { return AskSize(window); }
 
-std::optional<EditorPlace::Size> EditorPlace::GetParentSize() const {
+std::optional<ServerWindow::Size> ServerWindow::GetParentSize() const {
     if (!connection)
         return {};
     const auto& xcb = Xcb::Get();
@@ -81,7 +81,7 @@ std::optional<EditorPlace::Size> EditorPlace::GetParentSize() const {
     return reply ? AskSize(reply->parent) : std::nullopt;
 }
 
-std::optional<EditorPlace::Size> EditorPlace::AskSize(std::uint32_t ofWindow) const {
+std::optional<ServerWindow::Size> ServerWindow::AskSize(std::uint32_t ofWindow) const {
     if (!connection)
         return {};
     const auto& xcb = Xcb::Get();
@@ -90,7 +90,7 @@ std::optional<EditorPlace::Size> EditorPlace::AskSize(std::uint32_t ofWindow) co
     return reply ? std::optional(Size{reply->width, reply->height}) : std::nullopt;
 }
 
-void EditorPlace::SetSize(const Size& size) {
+void ServerWindow::SetSize(const Size& size) {
     const std::uint32_t values[] = {static_cast<std::uint32_t>(size.width),
                                     static_cast<std::uint32_t>(size.height)};
     if (!connection)
@@ -100,7 +100,7 @@ void EditorPlace::SetSize(const Size& size) {
     GetSize(); // until then other connections, such as the host's, may read the old one
 }
 
-bool EditorPlace::HasBeenConfigured() {
+bool ServerWindow::HasBeenConfigured() {
     bool isConfigured = false;
     while (connection) {
         const std::unique_ptr<xcb_generic_event_t, Free> event(Xcb::Get().pollForEvent(connection.get()));
@@ -112,13 +112,13 @@ bool EditorPlace::HasBeenConfigured() {
     return isConfigured;
 }
 
-bool EditorPlace::IsGone() {
+bool ServerWindow::IsGone() {
     HasBeenConfigured(); // reads the news
     return isGone;
 }
 
 // Never a smallest size: with one, some hosts don't grow any more.
-void EditorPlace::SetHints(const Size& wanted, const Size& largest) {
+void ServerWindow::SetHints(const Size& wanted, const Size& largest) {
     constexpr std::uint32_t maxSize = 1 << 5;
     constexpr std::uint32_t baseSize = 1 << 8;
 

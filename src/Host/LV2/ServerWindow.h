@@ -1,4 +1,4 @@
-// The editor's window where the host has put it, as the X server knows it.
+// The window that the editor is in, as the X server knows it.
 #pragma once
 
 #include "PluginCore/HostRecords.h"
@@ -11,14 +11,14 @@ struct xcb_connection_t;
 
 // On a connection of its own, since the host resizes the window without a word to the plug-in. Libxcb is
 // loaded for the first editor only. [the host's UI thread]
-class EditorPlace {
+class ServerWindow {
 public:
     using Size = HostRecords::EditorSize;
 
-    explicit EditorPlace(std::uint32_t windowID);
-    ~EditorPlace();
-    EditorPlace(const EditorPlace&) = delete;
-    EditorPlace& operator=(const EditorPlace&) = delete;
+    explicit ServerWindow(std::uint32_t windowID);
+    ~ServerWindow();
+    ServerWindow(const ServerWindow&) = delete;
+    ServerWindow& operator=(const ServerWindow&) = delete;
 
     // Asks the server; nothing when it doesn't know the window.
     std::optional<Size> GetSize() const;

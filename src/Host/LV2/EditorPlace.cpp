@@ -1,0 +1,200 @@
+#include "Host/LV2/EditorPlace.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace {
+
+using HostRecords::EditorSize;
+
+constexpr std::int32_t unlimited = 1 << 15;
+constexpr std::chrono::seconds opening(2); // hosts have settled by then, and no user makes the window smaller
+constexpr std::chrono::milliseconds settling(200); // the editor's own sizes arrive late
+
+EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
+    return {size.width * factor, size.height * factor};
+}
+
+} // namespace
+
+void EditorPlace::Open(CoreInstance& editorCore, ServerWindow& editorWindow, const Size& pixels) {
+    core = &editorCore;
+    window = &editorWindow;
+    scale = std::max(pixels.width / std::max(core->GetDefaultEditorSize().width, 1), 1);
+    smallest = core->ConstrainEditorSize({});
+    largest = core->ConstrainEditorSize({unlimited, unlimited});
+    {
+        const std::lock_guard lock(mutex);
+        size = {pixels.width / scale, pixels.height / scale};
+        isRequestPending = true;
+        if (hostScale == 1)
+            state = State::Guessed;
+        else
+            window->SetSize(ToHost(size));
+    }
+    AskHost();
+}
+
+void EditorPlace::Follow() {
+    if (!firstFollowed)
+        firstFollowed = Clock::now(); // a busy host has only now begun to make the place
+    if (!IsFound())
+        Find();
+    FollowHost();
+    AskHost();
+}
+
+bool EditorPlace::Request(const Size& wanted) {
+    const std::lock_guard lock(mutex);
+    if (state == State::Awaited)
+        return false;
+    if (wanted != size) {
+        size = wanted;
+        isRequestPending = true;
+    }
+    return true;
+}
+
+EditorPlace::Size EditorPlace::GetSize() {
+    const std::lock_guard lock(mutex);
+    return size;
+}
+
+void EditorPlace::AskHost() {
+    Size points{};
+    {
+        const std::lock_guard lock(mutex);
+        if (!std::exchange(isRequestPending, false))
+            return;
+        points = size;
+    }
+    asked = ToHost(points);
+    lastAsked = Clock::now();
+    window->SetHints(asked, ToHost(largest));
+    if (resize)
+        resize->ui_resize(resize->handle, asked.width, asked.height);
+}
+
+EditorPlace::Size EditorPlace::ToHost(const Size& points) const {
+    const auto convert = [this](std::int32_t extent) {
+        return static_cast<std::int32_t>(std::ceil(extent * scale / hostScale));
+    };
+    return {convert(points.width), convert(points.height)};
+}
+
+// Some hosts take pixels whatever their toolkit does, and some scale without one. Their first answer tells.
+// Scaled ones give no answer when their window is maximised, or cut by the screen: then any place will do in
+// which an editor could be.
+void EditorPlace::Find() {
+    const auto found = window->GetParentSize();
+    if (!found)
+        return;
+    const auto isAsked = [&](double factor) {
+        constexpr double tolerance = 2; // hosts round
+        return std::abs(found->width - asked.width * factor) <= tolerance &&
+               std::abs(found->height - asked.height * factor) <= tolerance;
+    };
+    if (isAsked(hostScale))
+        return Enter(State::Found);
+    if (state == State::Corrected)
+        return;
+    if (isAsked(1)) {
+        hostScale = 1;
+        Enter(State::Corrected);
+    } else if (!toolkitScale && isAsked(scale)) {
+        hostScale = scale;
+        Enter(State::Corrected);
+    } else if (hostScale != 1 && Clock::now() - *firstFollowed > opening && found->width >= smallest.width &&
+               found->height >= smallest.height) {
+        Enter(State::Found);
+    }
+}
+
+void EditorPlace::Enter(State newState) {
+    isChanged = true;
+    const std::lock_guard lock(mutex);
+    state = newState;
+    window->SetSize(Multiply(size, scale));
+    isRequestPending |= state == State::Corrected;
+}
+
+// Some toolkits scale anew when the desktop does.
+void EditorPlace::FollowToolkit() {
+    const auto present = GetToolkitScale();
+    if (!IsFound() || !present || toolkitScale != hostScale || present == toolkitScale)
+        return;
+    toolkitScale = present;
+    hostScale = *present;
+    isChanged = true;
+    lastAsked = Clock::now(); // the editor's own scale changes at about the same time
+    const std::lock_guard lock(mutex);
+    state = State::Rescaled;
+}
+
+// The editor keeps its size in points: when the desktop's scale changes, its window gets another one by
+// itself, and needs the room. A host may also have resized it, together with its place or, when that is
+// scaled, without.
+bool EditorPlace::TakeScale() {
+    const bool isRescaled = state == State::Rescaled;
+    if (!IsFound() || (hostScale != 1 && !isRescaled))
+        return false;
+    const auto pixels = window->GetSize();
+    if (pixels == window->GetParentSize() && !isRescaled)
+        return false;
+    const std::lock_guard lock(mutex);
+    const auto found = pixels ? pixels->width / size.width : 0;
+    const bool isNew = found > 0 && found != scale && *pixels == Multiply(size, found);
+    if (isNew)
+        scale = found;
+    state = State::Found;
+    isRequestPending |= isRescaled || isNew;
+    return isRescaled || isNew;
+}
+
+// Hosts resize the editor's window without asking.
+void EditorPlace::FollowHost() {
+    if (window->HasBeenConfigured()) {
+        isChanged = true;
+        lastConfigured = Clock::now();
+    }
+    FollowToolkit();
+    if (!isChanged || Clock::now() - lastAsked < settling || TakeScale())
+        return;
+    // Scaled hosts may give the window itself too few pixels, or too many.
+    const auto pixels = IsFound() ? window->GetParentSize() : window->GetSize();
+    if (!pixels)
+        return;
+    // What differs by less than one of the host's units has only been rounded.
+    const auto toPoints = [this](std::int32_t extent, std::int32_t present) {
+        return std::abs(extent - present * scale) < hostScale ? present : extent / scale;
+    };
+    const Size present = GetSize();
+    const Size offered{toPoints(pixels->width, present.width), toPoints(pixels->height, present.height)};
+    const auto found = core->ConstrainEditorSize(offered);
+    // A host that opens its window may pass through sizes too small for the editor. An answer to one of them
+    // could come after the size that it stays at.
+    const bool isTooSmall = offered.width < found.width || offered.height < found.height;
+    if (isTooSmall && Clock::now() - lastConfigured < settling)
+        return;
+    {
+        const std::lock_guard lock(mutex);
+        if (isRequestPending)
+            return;
+        // On a busy machine it may even stay at one until it is asked again.
+        if (isTooSmall && Clock::now() - *firstFollowed < opening) {
+            isRequestPending = true;
+            return;
+        }
+        if (state == State::Awaited)
+            return;
+        isChanged = false;
+        if (IsFound())
+            window->SetSize(Multiply(found, scale));
+        if (found == size)
+            return;
+        size = found;
+    }
+    window->SetHints(ToHost(found), ToHost(largest));
+    core->SetEditorSize(found);
+}
