@@ -4,6 +4,7 @@ namespace Controller {
 
 namespace {
 
+// Presets hold these texts, and projects their numbers: none may change, and new ones go to the end.
 constexpr std::array<const char*, NoteCount> Names{
     "1/128T", "1/128", "1/128.", "1/64T", "1/64", "1/64.", "1/32T", "1/32", "1/32.", "1/16T", "1/16",
     "1/16.",  "1/8T",  "1/8",    "1/8.",  "1/4T", "1/4",   "1/4.",  "1/2T", "1/2",   "1/2.",  "1T",

@@ -1,6 +1,7 @@
 #include "DSP/Valdor/Diffuser.h"
 
 #include "DSP/Valdor/Limits.h"
+#include "DSP/Valdor/Variants.h"
 
 #include <algorithm>
 
@@ -9,11 +10,10 @@ namespace DSP::Valdor {
 namespace {
 
 Diffuser::Modes GetReverbModes(unsigned channel) {
-    constexpr std::array<float, Diffuser::stageCount> gains[] = {
-        {0.5f, 0.5f, 0.5f, 0.5f}, {0.45f, 0.45f, 0.45f}, {0.4f, 0.4f}};
-    if (channel == 0)
-        return {{0, {{3, 11, 17, 31}, gains[0]}}, {1, {{19, 37, 43}, gains[1]}}, {2, {{47, 89}, gains[2]}}};
-    return {{0, {{5, 7, 23, 37}, gains[0]}}, {1, {{29, 31, 47}, gains[1]}}, {2, {{59, 79}, gains[2]}}};
+    Diffuser::Modes modes;
+    for (const auto& variant : variantSettings)
+        modes[unsigned(modes.size())] = {variant.diffusionLengths[channel], variant.diffusionGains};
+    return modes;
 }
 
 } // namespace

@@ -35,7 +35,7 @@ public:
 
     using Modes = std::map<unsigned, Mode>;
 
-    // With the reverb's modes, 0 to 2. The channels, 0 and 1, have different lengths.
+    // With a mode for each Variant. The channels, 0 and 1, have different lengths.
     Diffuser(unsigned channel, float sampleRate);
     Diffuser(Modes ownModes, float sampleRate);
 

@@ -2,6 +2,7 @@
 
 #include "DSP/Valdor/FrontOps.h"
 #include "DSP/Valdor/LevelGlide.h"
+#include "DSP/Valdor/Variants.h"
 
 namespace DSP::Valdor {
 
@@ -41,7 +42,7 @@ EarlySection::EarlySection(float sampleRate)
       spreadLeft(GetEarlyPattern(), 0, sampleRate),
       spreadRight(GetEarlyPattern(), 1, sampleRate),
       outputLevel(sampleRate, 0.9f * levelScale) {
-    input.diffuser.SetMode(immediate, 2);
+    input.diffuser.SetMode(immediate, unsigned(Variant::Hall));
 }
 
 void EarlySection::SetLevel(float level) { GlideToLevel(outputLevel, immediate, level, levelScale); }

@@ -1,22 +1,17 @@
 #include "DSP/Valdor/StereoDiffuser.h"
 
 #include "DSP/Valdor/OnePole.h"
+#include "DSP/Valdor/Variants.h"
 
 #include <iterator>
 
 namespace DSP::Valdor {
 
-namespace {
-
-constexpr float highPassCorners[] = {140, 85, 10}; // Hz, one a mode
-
-} // namespace
-
 StereoDiffuser::StereoDiffuser(float rate)
     : sampleRate(rate), left(0, rate), right(1, rate), amountGlider(rate), highPassGlider(rate) {}
 
 void StereoDiffuser::SetMode(bool immediate, unsigned mode) {
-    const float corner = mode < std::size(highPassCorners) ? highPassCorners[mode] : 0;
+    const float corner = mode < std::size(variantSettings) ? variantSettings[mode].highPassCorner : 0;
     highPassGlider.Set(immediate, OnePoleCoefficient(corner, sampleRate), 0.05f, Pace::EveryBlock);
     left.SetMode(immediate, mode);
     right.SetMode(immediate, mode);

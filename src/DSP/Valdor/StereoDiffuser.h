@@ -9,7 +9,7 @@ class StereoDiffuser {
 public:
     explicit StereoDiffuser(float sampleRate);
 
-    // The mode, 0 to 2, also sets the corner of the high-pass. Others neither diffuse nor cut.
+    // The mode, a Variant's number, also sets the corner of the high-pass. Others neither diffuse nor cut.
     void SetMode(bool immediate, unsigned mode);
     void SetSize(bool immediate, float size);
     // 0 to 1, the share of the allpass gains in force.

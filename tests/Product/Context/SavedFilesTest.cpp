@@ -78,6 +78,44 @@ TEST_F(SavedFilesTest, LoadsAPreset) {
     EXPECT_EQ(GetPreset(), LoadedFileState::Loaded{hall});
 }
 
+constexpr const char* decayNotes =
+    "1/64T, 1/64, 1/64., 1/32T, 1/32, 1/32., 1/16T, 1/16, 1/16., 1/8T, 1/8, 1/8., 1/4T, 1/4, 1/4., 1/2T, "
+    "1/2, 1/2., 1T, 1, 1., 2T, 2, 2., 4T, 4, 4., 8T, 8, 8.";
+constexpr const char* dampingFactors = "1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11";
+
+// Presets hold a choice as its text, projects and hosts as its number. So each line may only grow, and only
+// at its end.
+const std::map<std::string, std::string> choices{
+    {"dsp.Reverb.ChorusType", "RandomFat, Pitch"},
+    {"dsp.Reverb.HostSyncPreDelay", "1/128T, 1/128, 1/128., 1/64T, 1/64, 1/64., 1/32T, 1/32, 1/32., 1/16T, "
+                                    "1/16, 1/16., 1/8T, 1/8, 1/8., 1/4T, 1/4"},
+    {"dsp.Reverb.ReverbTailOneReverbType", "Plate, M. Chamber, Room"},
+    {"dsp.Reverb.ReverbTailOneHostSyncReverbTime", decayNotes},
+    {"dsp.Reverb.ReverbTailOneDampingFactor", dampingFactors},
+    {"dsp.Reverb.ReverbTailTwoReverbType", "Hall, L. Chamber"},
+    {"dsp.Reverb.ReverbTailTwoHostSyncReverbTime", decayNotes},
+    {"dsp.Reverb.ReverbTailTwoDampingFactor", dampingFactors},
+    {"dsp.PreEqualizer.User Band 0 Shape", "Low Shelf, High Pass"},
+    {"dsp.PreEqualizer.User Band 1 Shape", "High Shelf, Low Pass"},
+    {"dsp.PreEqualizer.User Band 2 Shape", "Bell"},
+    {"dsp.PostEqualizer.User Band 0 Shape", "Low Shelf, High Pass"},
+    {"dsp.PostEqualizer.User Band 1 Shape", "High Shelf, Low Pass"},
+    {"dsp.PostEqualizer.User Band 2 Shape", "Bell"},
+};
+
+TEST_F(SavedFilesTest, KeepsTheTextsOfChoices) {
+    for (const std::string& path : GetPresetKeyPaths(values)) {
+        const auto* const choice = values.GetEnumParam(path);
+        if (!choice)
+            continue;
+        std::string texts = choice->GetValueName(0).GetBytes();
+        for (unsigned value = 1; value <= choice->GetRange().maximum; ++value)
+            texts += ", " + choice->GetValueName(value).GetBytes();
+        const auto saved = choices.find(path);
+        EXPECT_EQ(texts, saved == choices.end() ? "" : saved->second) << path;
+    }
+}
+
 } // namespace
 
 } // namespace OrvelReverb

@@ -13,12 +13,16 @@
 #include "Product/Views/RegisterViews.h"
 #include "Product/Views/Reverb/NoteDivisions.h"
 #include "Product/Views/Reverb/ReverbControlsView.h"
+#include "Product/Views/Reverb/SectionStyle.h"
 #include "Product/Views/TempoSyncedScrollGauge.h"
 #include "Product/Views/UIStyle.h"
 #include "VyxBase/Util/ResourceRegistry.h"
 #include "support/Editor.h"
 
+#include <fmt/format.h>
 #include <gtest/gtest.h>
+
+#include <cstring>
 
 namespace OrvelReverb {
 
@@ -134,11 +138,13 @@ TEST_F(ReverbPanelsTest, ShowsSectionsAndTheirDetails) {
     editor.GetView().Click({106, 35});
     EXPECT_TRUE(editor.GetView().Press(0xF700)); // the arrow up
     EXPECT_GT(sections[0].size->GetValue(), size);
-    Click("Switches between Room, Plate, or Medium Chamber.");
-    EXPECT_EQ(sections[1].type->GetValue(), 2u);
+    Click(GetSectionStyle(1).arrowToolTip);
+    EXPECT_EQ(sections[1].type->GetValue(), sections[1].type->GetRange().maximum);
+    constexpr unsigned room = 2;
+    sections[1].type->Set(room);
     Click("Enables or disables the large size reverb.");
     EXPECT_TRUE(sections[2].bypass->GetValue());
-    Click("Switches between Hall or Large Chamber.");
+    Click(GetSectionStyle(2).arrowToolTip);
     EXPECT_EQ(sections[2].type->GetValue(), 0u);
     Click("Shows the advanced panel.");
     EXPECT_TRUE(isOpen.GetValue());
@@ -160,6 +166,16 @@ TEST_F(ReverbPanelsTest, ShowsSectionsAndTheirDetails) {
     EXPECT_TRUE(hallSize->IsEnabled());
     Click("Hides the advanced panel.");
     EXPECT_FALSE(isOpen.GetValue());
+}
+
+TEST_F(ReverbPanelsTest, HasAPictureAndANameForEachType) {
+    for (const unsigned tail : {1, 2}) {
+        const SectionStyle& style = GetSectionStyle(tail);
+        for (const auto& [name, picture] : style.types) {
+            EXPECT_TRUE(UIStyle::LoadImage(fmt::format("UI/png/xy blend pad/modes/{}.png", picture))) << name;
+            EXPECT_TRUE(strcasestr(style.arrowToolTip.c_str(), name)) << name;
+        }
+    }
 }
 
 TEST_F(ReverbPanelsTest, DetailsStayWhenTheirLayoutIsLoadedAgain) {

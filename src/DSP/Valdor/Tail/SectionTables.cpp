@@ -25,16 +25,4 @@ const std::array<JunctionSettings, stageCount> junctionSettings{
 const std::array<Injection, stageCount> injections{
     {{0, 5}, {6, 1}, {3, -1}, {-1, 4}, {2, -1}, {5, 0}, {1, 6}, {-1, 3}, {4, -1}, {-1, 2}}};
 
-const std::array<VariantSettings, variantCount> variantSettings{{
-    {-.38f,
-     .1f,
-     .04f,
-     {.17015f, .05535f, .11275f, .16195f, .0902f, .19475f, .09225f, .205f, .14145f, .041f, .041f, .041f}},
-    {.38f,
-     .2f,
-     .08f,
-     {.191f, .18718f, .1834364f, .17976767f, .17617232f, .17264888f, .1691959f, .16581199f, .16249575f}},
-    {.35f, .5f, .15f, {.268f, .2457565f, .22535917f, .20665477f, .1895028f}},
-}};
-
 } // namespace DSP::Valdor

@@ -1,4 +1,4 @@
-// The lengths, wiring and characters from which a tail is built.
+// The lengths and wiring from which a tail is built.
 #pragma once
 
 #include <array>
@@ -8,7 +8,6 @@ namespace DSP::Valdor {
 
 inline constexpr unsigned stageCount = 10;
 inline constexpr unsigned outputTapCount = 12;
-inline constexpr unsigned variantCount = 3;
 
 // All lengths are those of size 1, in reference samples.
 struct SectionSettings {
@@ -39,15 +38,5 @@ struct Injection {
 };
 
 extern const std::array<Injection, stageCount> injections;
-
-// The character of a tail.
-struct VariantSettings {
-    float lattice;         // scale of the allpass coefficients
-    float quietReduction;  // how far they fall after a while of silence
-    float modulationDepth; // how far they wander
-    std::array<float, outputTapCount> tapGains;
-};
-
-extern const std::array<VariantSettings, variantCount> variantSettings;
 
 } // namespace DSP::Valdor

@@ -42,7 +42,7 @@ TailNetwork::TailNetwork(float rate, Interpolation chorusInterpolation)
         junctions.emplace_back(junctionSettings[k], rate, isBandLimited);
         sections.emplace_back(sectionSettings[k], rate);
     }
-    SetVariant(2);
+    SetVariant(Variant::Hall);
     SetSize(size);
     SetWidthAngle(0);
 }
@@ -52,9 +52,9 @@ void TailNetwork::Seed(std::uint32_t allpassSeed, std::uint32_t chorusSeed) {
     chorusModulator.GetGenerator().Seed(chorusSeed);
 }
 
-void TailNetwork::SetVariant(unsigned variant) {
-    const auto& settings = variantSettings[variant];
-    input.diffuser.SetMode(immediate, variant);
+void TailNetwork::SetVariant(Variant variant) {
+    const auto& settings = variantSettings[unsigned(variant)];
+    input.diffuser.SetMode(immediate, unsigned(variant));
     tapGains.SetAll(immediate, settings.tapGains.data(), 0.2f, Pace::EveryBlock);
     latticeGlider.Set(immediate, settings.lattice, 0.2f, Pace::EveryBlock);
     quietReduction = settings.quietReduction;

@@ -12,6 +12,7 @@
 #include "DSP/Valdor/Tail/InterpolationTable.h"
 #include "DSP/Valdor/Tail/NestedSection.h"
 #include "DSP/Valdor/Tail/ReverbJunction.h"
+#include "DSP/Valdor/Variants.h"
 #include "DSP/Valdor/WidthAdjuster.h"
 
 #include <vector>
@@ -29,8 +30,8 @@ public:
     // Where the random modulation begins, now and after each reset.
     void Seed(std::uint32_t allpassSeed, std::uint32_t chorusSeed);
 
-    // The character of the tail, 0 to 2.
-    void SetVariant(unsigned variant);
+    // The character of the tail.
+    void SetVariant(Variant variant);
     // In dB; from -70 dB down it is silence.
     void SetLevel(float level);
     void SetWidthAngle(float degrees);

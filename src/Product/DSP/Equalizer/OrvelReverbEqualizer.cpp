@@ -28,6 +28,7 @@ struct UserBand {
     std::vector<Equalizer::NamedShape> shapes;
 };
 
+// Presets hold the shapes' texts, and projects their numbers: none may change, and new ones go to the end.
 const UserBand& GetUserBand(std::uint32_t band) {
     static const UserBand bands[] = {
         {100, {{"Low Shelf", BandShape::LowShelf}, {"High Pass", BandShape::FlatHighPass}}},

@@ -8,7 +8,7 @@
 #include "DSP/Valdor/LevelGlide.h"
 #include "DSP/Valdor/Limits.h"
 #include "Product/DSP/Reverb/SeedCounter.h"
-#include "Product/DSP/Reverb/TailModel.h"
+#include "Product/DSP/Reverb/TailTypes.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,7 +2,7 @@
 #include "Controller/NoteLength.h"
 #include "DSP/Valdor/Limits.h"
 #include "Product/DSP/Reverb/Reverb.h"
-#include "Product/DSP/Reverb/TailModel.h"
+#include "Product/DSP/Reverb/TailTypes.h"
 
 #include <cassert>
 #include <string>
@@ -27,6 +27,7 @@ float GetScale(float size) { return size / smallestSize; }
 
 } // namespace
 
+// Presets hold the texts of choices, and projects their numbers: none may change, and new ones go to the end.
 const Reverb::ParamList& Reverb::GetParamList() {
     static const ParamList list = [] {
         ParamList result;
@@ -143,6 +144,9 @@ void Reverb::AddTailParams(ParamList& list, ReverbTail tail) {
         reverb.UpdateTailLevel(tail);
     };
     const auto updateLevel = [tail](Reverb& reverb, auto) { reverb.UpdateTailLevel(tail); };
+    std::vector<String> typeNames;
+    for (const auto& type : GetTailTypes(tail))
+        typeNames.emplace_back(type.name);
     std::vector<String> dampingNames;
     for (unsigned value = 1; value <= 11; ++value)
         dampingNames.emplace_back(std::to_string(value));
@@ -151,13 +155,11 @@ void Reverb::AddTailParams(ParamList& list, ReverbTail tail) {
         {
             Enum{.id = prefix + "ReverbType",
                  .apply =
-                     [tail, first](Reverb& reverb, unsigned type) {
-                         // The second tail has the last two characters, the greater one first.
-                         reverb.GetTail(tail).SetVariant(first ? type : 2 - type);
+                     [tail](Reverb& reverb, unsigned type) {
+                         reverb.GetTail(tail).SetVariant(GetTailTypes(tail)[type].variant);
                          reverb.UpdateTailLevel(tail);
                      },
-                 .valueNames = first ? std::vector<String>{"Plate", "M. Chamber", "Room"}
-                                     : std::vector<String>{"Hall", "L. Chamber"}},
+                 .valueNames = typeNames},
             Float{.id = prefix + "ReverbLevel",
                   .apply = updateLevel,
                   .defaultValue = -3,

@@ -12,7 +12,8 @@
 #include "Product/Views/TempoSyncedScrollGauge.h"
 #include "Product/Views/UIStyle.h"
 
-#include <vector>
+#include <span>
+#include <string>
 
 namespace OrvelReverb {
 
@@ -72,12 +73,13 @@ void SetDecayReadout(const std::shared_ptr<TempoSyncedScrollGauge>& decay) {
 
 // The tool tip names the kind of reverb that the size belongs to.
 void FollowType(const std::shared_ptr<Kelvane::View>& row, Controller::EnumParam* type,
-                const std::vector<std::string>& names) {
+                std::span<const TypeStyle> styles) {
     const auto size = Find<ScrollGauge>(Find<Kelvane::Pane>(row, "PlateControls"), "Size");
     if (!size)
         return;
-    Controller::Follow(*size, type, [size = size.get(), names](unsigned value) {
-        size->SetToolTip("Adjusts the " + (value < names.size() ? names[value] : "") + " reverb's size.");
+    Controller::Follow(*size, type, [size = size.get(), styles](unsigned value) {
+        const std::string name = value < styles.size() ? styles[value].name : "";
+        size->SetToolTip("Adjusts the " + name + " reverb's size.");
     });
 }
 
@@ -106,9 +108,8 @@ void AdvancedPanel::OnLayoutLoaded() {
     for (const unsigned tail : {1, 2}) {
         SetDecayReadout(Find<TempoSyncedScrollGauge>(rows[tail], "Decay"));
         SetKiloReadout(Find<ScrollGauge>(rows[tail], "Damp"));
+        FollowType(rows[tail], sections[tail].type, GetSectionStyle(tail).types);
     }
-    FollowType(rows[1], sections[1].type, {"plate", "medium chamber", "room"});
-    FollowType(rows[2], sections[2].type, {"hall", "large chamber"});
     for (std::size_t i = 0; i < sections.size(); ++i) {
         StyleGauges(rows[i], GetSectionStyle(i).gaugePictures);
         FollowBypass(rows[i], sections[i].bypass);

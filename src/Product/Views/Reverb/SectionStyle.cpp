@@ -2,10 +2,25 @@
 
 #include "Controller/EnumParam.h"
 #include "Controller/ReporterFunctions.h"
+#include "Product/DSP/Reverb/TailTypes.h"
 #include "Product/Views/Placement.h"
 #include "Product/Views/UIStyle.h"
 
+#include <iterator>
+
 namespace OrvelReverb {
+
+namespace {
+
+constexpr TypeStyle reflections[] = {{"", "1/room"}};
+constexpr TypeStyle mediumTails[] = {
+    {"plate", "2/plate"}, {"medium chamber", "2/chamber"}, {"room", "3/hall"}};
+constexpr TypeStyle largeTails[] = {{"hall", "3/hall"}, {"large chamber", "3/lg-chamber"}};
+static_assert(std::size(mediumTails) == std::size(mediumTailTypes) &&
+                  std::size(largeTails) == std::size(largeTailTypes),
+              "each type has a style, in the same order");
+
+} // namespace
 
 const SectionStyle& GetSectionStyle(std::size_t index) {
     using Kelvane::Color;
@@ -16,21 +31,21 @@ const SectionStyle& GetSectionStyle(std::size_t index) {
          .gaugeToolTip = "Changes the size and time of the early reflections.",
          .switchToolTip = "Enables or disables early reflections.",
          .arrowToolTip = "",
-         .switchPictures = {"1/room"}},
+         .types = reflections},
         {.color = Color::FromRGB(0xAD3693),
          .lightColor = Color::FromRGB(0xD59AC8),
          .gaugePictures = "purple",
          .gaugeToolTip = "Changes the size and time of the medium size reverb.",
          .switchToolTip = "Enables or disables the medium size reverb.",
          .arrowToolTip = "Switches between Room, Plate, or Medium Chamber.",
-         .switchPictures = {"2/plate", "2/chamber", "3/hall"}},
+         .types = mediumTails},
         {.color = UIStyle::Accent,
          .lightColor = Color::FromRGB(0xF6ADAF),
          .gaugePictures = "salmon",
          .gaugeToolTip = "Changes the size and time of the large size reverb.",
          .switchToolTip = "Enables or disables the large size reverb.",
          .arrowToolTip = "Switches between Hall or Large Chamber.",
-         .switchPictures = {"3/hall", "3/lg-chamber"}},
+         .types = largeTails},
     };
     return styles[index];
 }
@@ -45,10 +60,10 @@ std::shared_ptr<Kelvane::Button> MakeSectionSwitch(const ReverbSection& section,
         Kelvane::SetProperty<Kelvane::ButtonProperties::Interaction>(
             *button, Kelvane::ButtonInteractions::Toggle{section.bypass});
     const auto showType = [button = button.get(), &style](unsigned type) {
-        if (type < style.switchPictures.size())
-            UIStyle::SetButtonImages(*button,
-                                     "UI/png/xy blend pad/modes/" + style.switchPictures[type] + ".png",
-                                     style.color, style.lightColor);
+        if (type < style.types.size())
+            UIStyle::SetButtonImages(
+                *button, std::string("UI/png/xy blend pad/modes/") + style.types[type].picture + ".png",
+                style.color, style.lightColor);
     };
     if (section.type)
         Controller::Follow(*button, section.type, showType);

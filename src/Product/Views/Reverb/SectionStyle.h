@@ -5,8 +5,8 @@
 #include "Product/Views/Reverb/ReverbSection.h"
 
 #include <memory>
+#include <span>
 #include <string>
-#include <vector>
 
 namespace Kelvane {
 class Button;
@@ -14,11 +14,17 @@ class Button;
 
 namespace OrvelReverb {
 
+// What the views add to a type.
+struct TypeStyle {
+    const char* name; // within a sentence
+    const char* picture;
+};
+
 struct SectionStyle {
     Kelvane::Color color, lightColor;
     std::string gaugePictures;
     std::string gaugeToolTip, switchToolTip, arrowToolTip;
-    std::vector<std::string> switchPictures; // by type
+    std::span<const TypeStyle> types;
 };
 
 // The index is that of ReverbSections.

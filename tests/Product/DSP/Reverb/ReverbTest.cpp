@@ -2,6 +2,7 @@
 
 #include "DSP/Valdor/Lanes.h"
 #include "PluginCore/Audio/FloatingPointMode.h"
+#include "Product/DSP/Reverb/TailTypes.h"
 #include "support/RealtimeGuard.h"
 #include "support/RecordingElementHost.h"
 
@@ -147,6 +148,36 @@ TEST_F(ReverbTest, DecaysInTheTimeAskedFor) {
     }
 }
 
+TEST_F(ReverbTest, EachTypeIsAsLoudAsItsInput) {
+    // Too soft for the reverb to match the levels, and with as few highs as music has.
+    auto music = MakeNoise(2, 3 * 44100);
+    for (auto& channel : music)
+        for (std::size_t i = 1; i < channel.size(); ++i)
+            channel[i] = channel[i - 1] + 0.05f * (channel[i] - channel[i - 1]);
+    const auto measure = [](const Signal& signal) {
+        return 20 * std::log10(GetLevel(signal[0], 2 * 44100, 3 * 44100));
+    };
+    const auto play = [&](ReverbTail tail, unsigned type, float time, float size) {
+        const auto reverb = Make({{"ReverbEarlyOneBypass", true}});
+        const auto set = [&](ReverbTail which, ReverbTailParam param, auto value) {
+            reverb->SetParam(ElementThreadID::UI, GetParamIndex(which, param), value);
+        };
+        set(ReverbTail(1 - unsigned(tail)), ReverbTailParam::Bypass, true);
+        set(tail, ReverbTailParam::ReverbLevel, 0.f);
+        set(tail, ReverbTailParam::ReverbType, type);
+        set(tail, ReverbTailParam::ReverbTime, time);
+        set(tail, ReverbTailParam::ReverbSize, size);
+        auto signal = music;
+        Process(*reverb, signal);
+        return signal;
+    };
+    for (const auto tail : {ReverbTail::ReverbTailOne, ReverbTail::ReverbTailTwo})
+        for (unsigned type = 0; type < GetTailTypes(tail).size(); ++type)
+            for (const auto& [time, size] : {std::pair(0.5f, 4.f), {1.f, 40.f}, {2.5f, 10.f}})
+                EXPECT_NEAR(measure(play(tail, type, time, size)) - measure(music), 0, 1)
+                    << GetTailTypes(tail)[type].name << ", " << time << " s, " << size << " m";
+}
+
 // Changes anything at any time, and keeps what was chosen last.
 class Player {
 public:
@@ -184,10 +215,11 @@ public:
             {"ReverbTailTwoLowCrossover", 20, 4000},
         };
 
-        static constexpr std::pair<const char*, unsigned> choices[] = {{"ReverbTailOneReverbType", 3},
-                                                                       {"ReverbTailTwoReverbType", 2},
-                                                                       {"ReverbTailOneDampingFactor", 11},
-                                                                       {"ReverbTailTwoDampingFactor", 11}};
+        static constexpr std::pair<const char*, unsigned> choices[] = {
+            {"ReverbTailOneReverbType", std::size(mediumTailTypes)},
+            {"ReverbTailTwoReverbType", std::size(largeTailTypes)},
+            {"ReverbTailOneDampingFactor", 11},
+            {"ReverbTailTwoDampingFactor", 11}};
         static constexpr const char* switches[] = {"ReverbEarlyOneBypass", "ReverbTailOneBypass",
                                                    "ReverbTailTwoBypass"};
         const auto chosen = Choose(std::size(knobs) + std::size(choices) + std::size(switches));
