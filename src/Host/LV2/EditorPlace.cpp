@@ -133,11 +133,12 @@ void EditorPlace::FollowToolkit() {
 }
 
 // The editor keeps its size in points: when the desktop's scale changes, its window gets another one by
-// itself, and needs the room. A host may also have resized it, together with its place or, when that is
-// scaled, without.
+// itself, and needs the room. The host may also have resized it, together with its place or, when something
+// there scales, without.
 bool EditorPlace::TakeScale() {
     const bool isRescaled = state == State::Rescaled;
-    if (!IsFound() || (hostScale != 1 && !isRescaled))
+    const bool isUnscaled = hostScale == 1 && toolkitScale.value_or(1) == 1;
+    if (!IsFound() || (!isUnscaled && !isRescaled))
         return false;
     const auto pixels = window->GetSize();
     if (pixels == window->GetParentSize() && !isRescaled)

@@ -568,6 +568,21 @@ TEST_F(EditorTest, FillsItsPlace) {
     Idle();
     EXPECT_EQ(core().size, larger);
     EXPECT_EQ(GetWindowSize(), larger);
+    Close();
+
+    // One whose toolkit scales, but which itself counts in pixels.
+    constexpr EditorSize twice{FakeCore::initial.width * 2, FakeCore::initial.height * 2};
+    toolkitScale = core().scale = 2;
+    Open();
+    for (int i = 0; i < 2; ++i) {
+        ResizeWindow(sizes.back().width, sizes.back().height, parent);
+        Idle();
+    }
+    Pass(250);
+    ResizeWindow(twice.width / 2, twice.height / 2);
+    Idle();
+    EXPECT_EQ(sizes.back(), twice);
+    EXPECT_EQ(GetWindowSize(), twice);
 }
 
 } // namespace
