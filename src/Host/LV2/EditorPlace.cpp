@@ -16,6 +16,12 @@ EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
     return {size.width * factor, size.height * factor};
 }
 
+bool IsAbout(const EditorSize& pixels, const EditorSize& size, double factor) {
+    constexpr double tolerance = 2; // hosts round
+    return std::abs(pixels.width - size.width * factor) <= tolerance &&
+           std::abs(pixels.height - size.height * factor) <= tolerance;
+}
+
 } // namespace
 
 void EditorPlace::Open(CoreInstance& editorCore, ServerWindow& editorWindow, const Size& pixels) {
@@ -90,19 +96,14 @@ void EditorPlace::Find() {
     const auto found = window->GetParentSize();
     if (!found)
         return;
-    const auto isAsked = [&](double factor) {
-        constexpr double tolerance = 2; // hosts round
-        return std::abs(found->width - asked.width * factor) <= tolerance &&
-               std::abs(found->height - asked.height * factor) <= tolerance;
-    };
-    if (isAsked(hostScale))
+    if (IsAbout(*found, asked, hostScale))
         return Enter(State::Found);
     if (state == State::Corrected)
         return;
-    if (isAsked(1)) {
+    if (IsAbout(*found, asked, 1)) {
         hostScale = 1;
         Enter(State::Corrected);
-    } else if (!toolkitScale && isAsked(scale)) {
+    } else if (!toolkitScale && IsAbout(*found, asked, scale)) {
         hostScale = scale;
         Enter(State::Corrected);
     } else if (hostScale != 1 && Clock::now() - *firstFollowed > opening && found->width >= smallest.width &&
@@ -119,10 +120,16 @@ void EditorPlace::Enter(State newState) {
     isRequestPending |= state == State::Corrected;
 }
 
-// Some toolkits scale anew when the desktop does.
+// Some toolkits scale anew when the desktop does, and the place with it. Others only say so, of another
+// monitor.
 void EditorPlace::FollowToolkit() {
+    if (!IsFound() || toolkitScale != hostScale)
+        return;
     const auto present = GetToolkitScale();
-    if (!IsFound() || !present || toolkitScale != hostScale || present == toolkitScale)
+    if (!present || present == toolkitScale)
+        return;
+    const auto pixels = window->GetParentSize();
+    if (!pixels || !IsAbout(*pixels, ToHost(GetSize()), *present))
         return;
     toolkitScale = present;
     hostScale = *present;

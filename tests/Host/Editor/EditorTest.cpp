@@ -507,10 +507,16 @@ TEST_F(EditorTest, FollowsTheDesktopsScale) {
         Close();
     }
 
-    // The user makes the host's window just as large.
+    // Another monitor has come, on which the host isn't.
     Open();
     ResizeWindow(initial.width, initial.height, parent);
     settle();
+    toolkitScale = 2;
+    settle();
+    EXPECT_EQ(sizes.back(), initial);
+    toolkitScale = 1;
+
+    // The user makes the host's window just as large.
     for (const auto window : {parent, core().window})
         ResizeWindow(initial.width * 2, initial.height * 2, window);
     settle();
