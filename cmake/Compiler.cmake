@@ -1,5 +1,5 @@
 # Flags that hold for every target, and the warnings for our own.
-set(CMAKE_CXX_FLAGS_DEV "-O1 -g1")
+set(CMAKE_CXX_FLAGS_DEV "-O1 -g1 -D_GLIBCXX_ASSERTIONS") # a slip past a table's end stops there
 set(CMAKE_C_FLAGS_DEV "-O1 -g1")
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG") # only what makes the sound gains from more, see reverb_library
 add_compile_options(-ffile-prefix-map=${PROJECT_SOURCE_DIR}/= -fvisibility=hidden -fno-math-errno)

@@ -4,13 +4,16 @@ if(POLICY CMP0167)
 endif()
 find_package(PkgConfig REQUIRED)
 find_package(Threads REQUIRED)
-find_package(Boost 1.74 REQUIRED COMPONENTS date_time filesystem)
+find_package(Boost 1.74 REQUIRED)
 find_package(fmt 9 REQUIRED)
 find_package(msgpack NAMES msgpack-cxx msgpack REQUIRED)
 if(NOT TARGET msgpack-cxx)
   add_library(msgpack-cxx ALIAS msgpackc-cxx) # as Debian 12 calls it
 endif()
-find_package(SQLite3 REQUIRED)    # target SQLite::SQLite3
+find_package(SQLite3 REQUIRED)
+if(NOT TARGET SQLite3::SQLite3)
+  add_library(SQLite3::SQLite3 ALIAS SQLite::SQLite3) # as CMake calls it before 4.3
+endif()
 find_package(ZLIB REQUIRED)
 find_package(cpprestsdk REQUIRED) # target cpprestsdk::cpprest
 find_package(OpenSSL REQUIRED)    # cpprestsdk's headers call OpenSSL but its target does not link it

@@ -1,5 +1,5 @@
 -- A musician's session without a window: adds the plug-in to a track, plays, saves, reloads and compares.
--- Usage: LV2_PATH=build/release/lv2 ardour8-lua tests/Host/ardour.lua (Debian 12: ardour7-lua)
+-- Usage: LV2_PATH=build/release/lv2 ardour9-lua tests/Host/ardour.lua (or ardour8-lua, ardour7-lua)
 local uri = "urn:quellmark:halvern"
 local folder = os.tmpname()
 os.remove(folder)
@@ -62,7 +62,8 @@ local backend = AudioEngine:set_backend("None (Dummy)", "", "")
 backend:set_device_name("Uniform White Noise")
 local session = create_session(folder, "halvern", 48000)
 assert(session, "No session")
-session:new_audio_track(2, 2, nil, 1, "Audio 1", ARDOUR.PresentationInfo.max_order, ARDOUR.TrackMode.Normal, true)
+local has_groups, no_group = pcall(ARDOUR.RouteGroup) -- Ardour 9 takes no nil here, and Ardour 7 makes no group
+session:new_audio_track(2, 2, has_groups and no_group or nil, 1, "Audio 1", ARDOUR.PresentationInfo.max_order, ARDOUR.TrackMode.Normal, true)
 local added = ARDOUR.LuaAPI.new_plugin(session, uri, ARDOUR.PluginType.LV2, "")
 assert(not added:isnil(), "Ardour doesn't find the plug-in; is LV2_PATH set?")
 session:route_by_name("Audio 1"):add_processor_by_index(added, 0, nil, true)

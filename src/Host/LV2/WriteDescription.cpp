@@ -3,6 +3,7 @@
 #include "Host/LV2/Ports.h"
 
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include <algorithm>
 #include <cctype>

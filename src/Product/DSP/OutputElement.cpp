@@ -3,6 +3,7 @@
 #include "DSP/Primitives/Filter/SmoothingCoefficient.h"
 #include "VyxBase/Util/Decibels.h"
 
+#include <cmath>
 #include <utility>
 
 namespace OrvelReverb {
@@ -12,16 +13,17 @@ namespace {
 // In seconds.
 constexpr float mixTime = 0.002f; // short enough to be felt as at once
 constexpr float glideTime = 0.01f;
+constexpr float bypassTime = 0.01f;
 
 } // namespace
 
 OutputElement::OutputElement(DSP::ElementHost* host, DSP::ChannelConfig config, String name, float sampleRate)
     : ElementDispatcher(host, std::move(name), config, Options{}, sampleRate),
       wet(mixTime * sampleRate),
-      outputGain{.coefficient = DSP::ToSmoothingCoefficient(glideTime * sampleRate)} {
+      outputGain{.coefficient = DSP::ToSmoothingCoefficient(glideTime * sampleRate)},
+      fader(GetChannelCount(), static_cast<std::uint32_t>(std::lround(bypassTime * sampleRate))) {
     RegisterParams(*this, GetParamList());
     CommitParamRegistrations();
-    EnableDryPath(true);
 }
 
 const DSP::ElementParamRegistrationData::List<OutputElement>& OutputElement::GetParamList() {
@@ -63,29 +65,33 @@ void OutputElement::Reset() {
     mixJumps = true;
     outputGain.Reset();
     dryInput = {};
+    fader.Reset(!IsActive(DSP::ElementThreadID::Audio));
 }
 
 void OutputElement::ProcessImpl(std::uint32_t frames, float* const* channels) {
-    if (IsFullyDry() || dryInput.GetFrames() != frames || dryInput.GetChannelCount() != GetChannelCount())
+    const auto dry = std::exchange(dryInput, {});
+    if (dry.GetFrames() != frames || dry.GetChannelCount() != GetChannelCount())
         return;
+    fader.SetBypassed(!IsActive(DSP::ElementThreadID::Audio));
+    if (!fader.IsDry())
+        Mix(dry, channels);
+    fader.Process(frames, dry.GetChannelPointers(), channels);
+}
+
+void OutputElement::Mix(const DSP::MultichannelBufferView<const float>& dry, float* const* channels) {
+    const std::uint32_t frames = dry.GetFrames();
     mixJumps = outputGainJumps = false;
     for (std::uint32_t from = 0, to = 0; from < frames; from = to) {
         // One sample at a time while something moves, then the rest at once.
         to = wet.IsResting() && outputGain.IsResting() ? frames : from + 1;
         const float wetShare = wet.Advance(), dryShare = 1 - wetShare, gain = outputGain.Advance();
         for (std::uint32_t c = 0; c < GetChannelCount(); ++c) {
-            const float* const dry = dryInput.GetChannel(c);
+            const float* const drySamples = dry.GetChannel(c);
             float* const samples = channels[c];
             for (std::uint32_t i = from; i < to; ++i)
-                samples[i] = gain * (dry[i] * dryShare + samples[i] * wetShare);
+                samples[i] = gain * (drySamples[i] * dryShare + samples[i] * wetShare);
         }
     }
-}
-
-// The element's own input, to which a bypass would fade, is the reverb.
-void OutputElement::OnDryOutput(std::uint32_t frames, float* const* dryChannels) {
-    DSP::MultichannelBufferView<float>(GetChannelCount(), frames, dryChannels).CopyFrom(dryInput);
-    dryInput = {};
 }
 
 } // namespace OrvelReverb

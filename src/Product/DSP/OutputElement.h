@@ -2,6 +2,7 @@
 #pragma once
 
 #include "DSP/Element/ElementDispatcher.h"
+#include "DSP/Primitives/BypassCrossfader.h"
 #include "DSP/Primitives/MultichannelBufferView.h"
 #include "DSP/Primitives/SmoothedGain.h"
 #include "DSP/Primitives/SoftGain.h"
@@ -24,19 +25,21 @@ public:
 protected:
     void Reset() override;
     void ProcessImpl(std::uint32_t frames, float* const* channels) override;
-    void OnDryOutput(std::uint32_t frames, float* const* dryChannels) override;
 
 private:
     static const DSP::ElementParamRegistrationData::List<OutputElement>& GetParamList();
 
     void SetMix(float newWet);
     void SetOutputGain(float decibels);
+    void Mix(const DSP::MultichannelBufferView<const float>& dry, float* const* channels);
 
     DSP::SoftGain wet;    // the share of the processed signal
     bool mixJumps = true; // until the next block that is mixed
     DSP::SmoothedGain outputGain;
     bool outputGainJumps = true; // until the first block that is mixed
     DSP::MultichannelBufferView<const float> dryInput;
+    // Its own, since the element's input is the reverb, and a bypass fades to the dry signal.
+    DSP::BypassCrossfader fader;
 };
 
 } // namespace OrvelReverb

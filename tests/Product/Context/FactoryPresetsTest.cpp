@@ -38,8 +38,10 @@ Samples MakeMusic() {
     constexpr std::size_t length = std::size_t(rate / 4);
     Samples music(8 * length);
     std::minstd_rand random(1);
+    // The distributions of the standard library give other numbers with each compiler.
     const auto draw = [&random](float first, float last) {
-        return std::uniform_real_distribution<float>(first, last)(random);
+        const float share = float(random() - random.min()) / float(random.max() - random.min());
+        return first + (last - first) * share;
     };
     for (std::size_t start = 0; start < music.size(); start += length)
         for (int note = 0; note < 12; ++note) {

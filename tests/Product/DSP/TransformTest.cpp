@@ -113,7 +113,10 @@ TEST_F(TransformTest, IsNeverLouderThanBothSettingsWhenSomethingChanges) {
         synced{"Reverb", "HostSyncPreDelayEnabled", true}, eighth{"Reverb", "HostSyncPreDelay", 13u},
         earlyOff{"Reverb", "ReverbEarlyOneBypass", true}, firstOff{"Reverb", "ReverbTailOneBypass", true},
         secondOff{"Reverb", "ReverbTailTwoBypass", true}, firstOn{"Reverb", "ReverbTailOneBypass", false},
-        bypass{"OutputElement", "GlobalBypass", true}, noBypass{"OutputElement", "GlobalBypass", false};
+        firstSoft{"Reverb", "ReverbTailOneReverbLevel", -30.f},
+        firstRaised{"Reverb", "ReverbTailOneReverbLevel", -3.f},
+        earlySoft{"Reverb", "ReverbEarlyOneEarlyLevel", -15.f}, bypass{"OutputElement", "GlobalBypass", true},
+        noBypass{"OutputElement", "GlobalBypass", false};
 
     const struct {
         const char* name;
@@ -123,6 +126,10 @@ TEST_F(TransformTest, IsNeverLouderThanBothSettingsWhenSomethingChanges) {
         {"The first note, with a synchronised one", {{{wet, synced, eighth}, 0, 0.1f}, {{}, loud, 4}}},
         {"A section, after all were off",
          {{{wet, earlyOff, firstOff, secondOff}, loud, 4}, {{firstOn}, loud, 4}}},
+        {"The only section, raised",
+         {{{wet, earlyOff, secondOff, firstSoft}, loud, 4}, {{firstRaised}, loud, 4}}},
+        {"A section beside soft reflections",
+         {{{wet, earlySoft, firstOff, secondOff}, loud, 4}, {{firstOn}, loud, 4}}},
         {"The end of a bypass", {{{wet, longPreDelay}, loud, 3}, {{bypass}, loud, 1}, {{noBypass}, loud, 4}}},
         {"A rest", {{{wet, longPreDelay}, loud, 3}, {{}, 0, 12}, {{}, loud, 4}}},
         {"A bypass of little reverb", {{{mostlyDry}, loud, 2}, {{}, 0, 0.1f}, {{bypass}, 0, 0.5f}}},

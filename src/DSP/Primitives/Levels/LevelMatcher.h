@@ -30,6 +30,10 @@ public:
     void Process(const float* reference, const MultichannelBufferView<const float>& signal,
                  const MultichannelBufferView<float>& out);
 
+    // How loud the signal's source is set from now on: a power in any unit, 0 when it is off. When that
+    // rises, the gain falls at once, and not only after the louder signal has been measured.
+    void SetSourcePower(float power);
+
     void Reset();
 
 private:
@@ -40,7 +44,19 @@ private:
         std::optional<float> value = std::nullopt; // starts with the first input
     };
 
+    struct Source {
+        bool isOn = false;
+        float power = 0;              // as set when it was on
+        float recentPower = 0;        // falls more slowly
+        float signalPower = 0;        // as measured if it had always been set so
+        std::uint32_t fadingRest = 0; // samples in which the signal may still be louder than that
+    };
+
     float Step(float reference, float signal);
+    void MeasureSource(float power);
+    void ExpectPower(float power);
+    float GetRatio(float referenceLevel) const;
+    float Limit(float wished) const;
 
     const float attackFloor;
     const float release;
@@ -55,6 +71,14 @@ private:
     Smoother gain;
     float signalPower = 0;
     float ratio = 1;
+
+    Source source;
+    const std::uint32_t fadeLength;
+    const std::uint32_t attentionLength;
+    const std::uint32_t fallLength;
+    const float fall;
+    std::uint32_t attentionRest = 0; // samples in which the reference still counts as above the threshold
+    std::uint32_t fallRest = 0;      // samples in which the gain falls fast
 };
 
 } // namespace DSP

@@ -41,6 +41,11 @@ float GetNoteSeconds(Controller::NoteRange notes, unsigned value, float tempo) {
     return 1 / (tempo / 60 / Controller::GetNoteLength(notes, value));
 }
 
+// Of a section, as the user has set its level.
+float GetSetPower(bool bypassed, float level) {
+    return bypassed || level <= DSP::Valdor::silentLevel ? 0 : std::pow(10.f, level / 10);
+}
+
 // The saved state: two little-endian numbers.
 struct SavedSeed {
     static constexpr std::uint32_t size = 8;
@@ -182,6 +187,7 @@ void Reverb::ProcessImpl(std::uint32_t frames, float* const* channels) {
     const DSP::MultichannelBufferView<float> wet(used, frames, channels);
     float* const delayedDry = section.Get(); // which is free again
     dryDelay.Process(frames, dry.Get(), delayedDry);
+    levelMatcher.SetSourcePower(earlyPower + tailPowers[0] + tailPowers[1]);
     levelMatcher.Process(delayedDry, wet, wet);
 }
 
@@ -256,8 +262,9 @@ void Reverb::UpdateEarlyLevel() {
     const float time = Get<float>(GetParamIndex(ReverbEarlyParam::EarlyTime));
     const float excess = -2.8238902f * std::log(time + 2.1069345f) + 9.064959f;
     const bool bypassed = Get<bool>(GetParamIndex(ReverbEarlyParam::Bypass));
-    early.SetLevel(bypassed ? DSP::Valdor::silentLevel
-                            : Get<float>(GetParamIndex(ReverbEarlyParam::EarlyLevel)) - excess);
+    const float level = Get<float>(GetParamIndex(ReverbEarlyParam::EarlyLevel));
+    early.SetLevel(bypassed ? DSP::Valdor::silentLevel : level - excess);
+    earlyPower = GetSetPower(bypassed, level);
 }
 
 void Reverb::UpdateTailLevel(ReverbTail tail) {
@@ -267,9 +274,9 @@ void Reverb::UpdateTailLevel(ReverbTail tail) {
         GetTailCompensation(tail, Get<unsigned>(GetParamIndex(tail, ReverbTailParam::ReverbType)), time,
                             Get<float>(GetParamIndex(tail, ReverbTailParam::ReverbSize)));
     const bool bypassed = Get<bool>(GetParamIndex(tail, ReverbTailParam::Bypass));
-    GetTail(tail).SetLevel(bypassed ? DSP::Valdor::silentLevel
-                                    : Get<float>(GetParamIndex(tail, ReverbTailParam::ReverbLevel)) +
-                                          compensation);
+    const float level = Get<float>(GetParamIndex(tail, ReverbTailParam::ReverbLevel));
+    GetTail(tail).SetLevel(bypassed ? DSP::Valdor::silentLevel : level + compensation);
+    tailPowers[unsigned(tail)] = GetSetPower(bypassed, level);
 }
 
 } // namespace OrvelReverb

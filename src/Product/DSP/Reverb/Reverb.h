@@ -71,6 +71,8 @@ private:
     DSP::RoundedRamp inputRamp;
     DSP::Valdor::EarlySection early;
     std::array<DSP::Valdor::TailNetwork, 2> tails;
+    float earlyPower = 0; // as the user has set it, without what the level makes up for
+    std::array<float, 2> tailPowers{};
     DSP::ChannelDelay dryDelay; // so that the matcher compares what belongs together
     DSP::LevelMatcher levelMatcher;
 };

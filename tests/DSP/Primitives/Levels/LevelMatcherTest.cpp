@@ -5,6 +5,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <numeric>
+#include <random>
 #include <vector>
 
 namespace {
@@ -77,6 +79,55 @@ TEST(LevelMatcher, WaitsWhileTheSignalHasNoLevel) {
     const float gain = gainOf(matcher, 0.5f, 0.25f);
     EXPECT_NEAR(gain, 0.51 / 0.26, 0.01);
     EXPECT_FLOAT_EQ(gainOf(matcher, 0.9f, 0.0009f), gain);
+}
+
+// Also when it was turned down only for a moment.
+TEST(LevelMatcher, FollowsASourceThatIsTurnedUp) {
+    struct Phase {
+        float level; // a factor
+        float seconds;
+    };
+
+    const std::vector<Phase> cases[] = {
+        {{0.03f, 5}, {0.7f, 1}},
+        {{0.2f, 5}, {0.7f, 1}},
+        {{0.7f, 5}, {0.03f, 0.2f}, {0.7f, 1}},
+        {{0.7f, 5}, {0, 0.2f}, {0.7f, 1}},
+        {{0.03f, 5}, {0, 5}, {0.7f, 1}},
+        {{0.03f, 5}, {0.7f, 0.2f}, {0.03f, 0.2f}, {0.7f, 0.2f}, {0.03f, 0.2f}, {0.7f, 1}},
+    };
+
+    constexpr float sampleRate = 8000;
+    constexpr std::uint32_t window = 400;
+    auto slow = settings;
+    slow.gainTime = 0.2f;
+    slow.minSignal = 0.0003f;
+    for (const auto& phases : cases) {
+        DSP::LevelMatcher matcher(sampleRate, slow);
+        std::minstd_rand random(1);
+        double error = 0; // the greatest of a phase, in dB
+        for (const auto& [level, seconds] : phases) {
+            matcher.SetSourcePower(level * level);
+            error = 0;
+            for (float start = 0; start < seconds * sampleRate; start += window) {
+                std::vector<float> reference(window), signal(window);
+                for (std::uint32_t i = 0; i < window; ++i) {
+                    reference[i] = float(random()) / float(random.max()) - 0.5f;
+                    signal[i] = level * reference[i];
+                }
+                float* const channel = signal.data();
+                const DSP::MultichannelBufferView<float> view(1, window, &channel);
+                matcher.Process(reference.data(), view, view);
+                const auto getPower = [](const std::vector<float>& samples) {
+                    return std::inner_product(samples.begin(), samples.end(), samples.begin(), 0.0);
+                };
+                if (start > 0) // the gain takes a moment
+                    error =
+                        std::max(error, std::abs(10 * std::log10(getPower(signal) / getPower(reference))));
+            }
+        }
+        EXPECT_LT(error, 5) << "case " << &phases - cases;
+    }
 }
 
 } // namespace

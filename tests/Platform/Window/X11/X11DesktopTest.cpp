@@ -292,8 +292,11 @@ protected:
         X11DesktopTest::TearDown();
     }
 
-    bool HearsLast(Kind kind) {
-        return Becomes([&] { return !client.inputs.empty() && client.inputs.back().kind == kind; });
+    bool HearsLast(Kind kind, char16_t character = 0) {
+        return Becomes([&] {
+            return !client.inputs.empty() && client.inputs.back().kind == kind &&
+                   client.inputs.back().character == character;
+        });
     }
 
     const Host host;
@@ -496,7 +499,8 @@ TEST_F(HostedViewTest, GivesTheHostWhatNobodyWants) {
     host.Sync();
     client.inputs.clear();
     Do("key dead_acute e Shift+Tab ctrl+z F5 KP_Enter BackSpace");
-    EXPECT_TRUE(Becomes([&] { return std::ranges::count(client.GetKinds(), Kind::KeyUp) == 9; }));
+    // However many keys the keyboard has needed.
+    EXPECT_TRUE(HearsLast(Kind::KeyUp, KeyCharacters::Backspace));
     const auto [characters, text] = client.GetTyped();
     EXPECT_EQ(characters, u"e\x19z\xF708\x03\x7F");
     EXPECT_EQ(text, "é");

@@ -3,6 +3,7 @@
 #include "DSP/Valdor/Lanes.h"
 #include "PluginCore/Audio/FloatingPointMode.h"
 #include "Product/DSP/Reverb/TailTypes.h"
+#include "Product/DSP/Signal.h"
 #include "support/RealtimeGuard.h"
 #include "support/RecordingElementHost.h"
 
@@ -18,6 +19,7 @@ namespace OrvelReverb {
 namespace {
 
 using DSP::ElementThreadID;
+using TestSupport::GetSteepest;
 using Settings = std::vector<std::pair<const char*, DSP::ParamValueVariant>>;
 using Signal = std::vector<std::vector<float>>; // by channel
 
@@ -322,24 +324,43 @@ TEST_F(ReverbTest, ItsTailsFollowTheTempo) {
     }
 }
 
-TEST_F(ReverbTest, GlidesToNewLevels) {
-    const char* const sections[] = {"ReverbEarlyOne", "ReverbTailOne", "ReverbTailTwo"};
-    for (const std::string section : sections) {
-        const auto reverb = Make();
-        for (const std::string other : sections)
-            Set(*reverb, {{(other + "Bypass").c_str(), other != section}});
-        const std::string level = section + (section == sections[0] ? "EarlyLevel" : "ReverbLevel");
-        for (const float decibels : {-3.f, -30.f, -3.f}) {
-            Set(*reverb, {{level.c_str(), decibels}});
-            auto signal = Signal(2, std::vector<float>(2 * 44100));
-            for (auto& channel : signal)
-                for (std::size_t i = 0; i < channel.size(); ++i)
-                    channel[i] = 0.5f * std::sin(2 * std::numbers::pi_v<float> * 50 * float(i) / 44100);
-            Process(*reverb, signal);
-            float steepest = 0;
-            for (std::size_t i = 1; i < signal[0].size(); ++i)
-                steepest = std::max(steepest, std::abs(signal[0][i] - signal[0][i - 1]));
-            EXPECT_LT(steepest, 0.075f) << level << " to " << decibels;
+// A low note has no steep steps of its own.
+TEST_F(ReverbTest, GlidesToNewSettings) {
+    const struct {
+        std::vector<const char*> params; // each with its section alone
+        std::vector<DSP::ParamValueVariant> values;
+        float steepest;
+    } cases[] = {
+        {{"ReverbEarlyOneEarlyLevel", "ReverbTailOneReverbLevel", "ReverbTailTwoReverbLevel"},
+         {-3.f, -30.f, -3.f},
+         0.1f},
+        {{"ReverbEarlyOneReverbSize", "ReverbTailOneReverbSize", "ReverbTailTwoReverbSize"},
+         {4.f, 40.f, 4.f, 10.f, 4.f},
+         0.03f},
+        {{"ReverbTailOneReverbType", "ReverbTailTwoReverbType"}, {0u, 1u, 0u}, 0.04f},
+        {{"ReverbEarlyOneEarlyTime", "ReverbTailOneEnvelopeTime", "ReverbTailTwoEnvelopeTime"},
+         {0.f, 200.f, 0.f},
+         0.05f},
+        {{"ReverbTailOneReverbTime", "ReverbTailTwoReverbTime"}, {0.2f, 8.f, 0.2f}, 0.06f},
+        {{"PreDelay"}, {0.f, 300.f, 0.f}, 0.03f},
+    };
+
+    for (const auto& [params, values, limit] : cases) {
+        for (const std::string param : params) {
+            const auto reverb = Make();
+            for (const std::string section : {"ReverbEarlyOne", "ReverbTailOne", "ReverbTailTwo"})
+                Set(*reverb,
+                    {{(section + "Bypass").c_str(), !param.starts_with(section) && param != "PreDelay"}});
+            for (const auto& value : values) {
+                Set(*reverb, {{param.c_str(), value}});
+                auto signal = Signal(2, std::vector<float>(2 * 44100));
+                for (auto& channel : signal)
+                    for (std::size_t i = 0; i < channel.size(); ++i)
+                        channel[i] = 0.5f * std::sin(2 * std::numbers::pi_v<float> * 50 * float(i) / 44100);
+                Process(*reverb, signal);
+                const float steepest = std::max(GetSteepest(signal[0]), GetSteepest(signal[1]));
+                EXPECT_LT(steepest, limit) << param;
+            }
         }
     }
 }
@@ -516,6 +537,7 @@ TEST_F(ReverbTest, AllocatesNothingWhileItRuns) {
     host.processingActive = true; // changes travel as commands
     for (const Settings& change :
          {Settings{{"ReverbTailOneReverbSize", 30.f}, {"ReverbTailTwoReverbType", 1u}, {"PreDelay", 100.f}},
+          Settings{{"ReverbTailTwoReverbLevel", 0.f}},
           Settings{{"ReverbEarlyOneEarlyTime", 90.f}, {"UseFixedSeed", false}, {"GlobalBypass", true}}}) {
         Set(*reverb, change);
         const TestSupport::RealtimeGuard guard(true);
