@@ -7,10 +7,10 @@
 
 namespace UI {
 
-void InstallDefaultFonts(Canvas* canvas) {
+void InstallDefaultFonts(Canvas* canvas, const String& fontFile) {
     RegisterDefaultFontType(canvas->GetPropertySerializer());
     FontDescription description;
-    description.name = "UI/fonts/Roboto-Regular.ttf";
+    description.name = fontFile;
     description.antialias = 1;
     description.kerning = false;
     for (const DefaultFont font : {DefaultFont::Normal, DefaultFont::Large})

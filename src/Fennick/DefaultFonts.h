@@ -1,12 +1,14 @@
 // The fonts that the product's classic windows write with.
 #pragma once
 
+#include "VyxBase/Util/String.h"
+
 namespace UI {
 
 class Canvas;
 
-// Registers the property type "Font" and fills the canvas's normal and large font, before the first frame is
-// made: it would bring fonts of its own.
-void InstallDefaultFonts(Canvas* canvas);
+// Registers the property type "Font" and fills the canvas's normal and large font from a file among the
+// resources, before the first frame is made: it would bring fonts of its own.
+void InstallDefaultFonts(Canvas* canvas, const String& fontFile);
 
 } // namespace UI

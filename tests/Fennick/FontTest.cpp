@@ -21,7 +21,7 @@ class FennickFontTest : public testing::Test {
 protected:
     FennickFontTest() {
         Util::ResourceRegistry::Instance().SetOverrideFolder(String(TestSupport::GetResourcesFolder()));
-        UI::InstallDefaultFonts(canvas.get());
+        UI::InstallDefaultFonts(canvas.get(), "UI/fonts/Roboto-Regular.ttf");
     }
 
     ~FennickFontTest() override { Util::ResourceRegistry::Instance().SetOverrideFolder({}); }
@@ -43,7 +43,7 @@ TEST_F(FennickFontTest, FillsTwoFontsOfTheCanvas) {
 
     auto& serializer = canvas->GetPropertySerializer();
     const auto* const type = serializer.FindTypeRegistration("Font");
-    UI::InstallDefaultFonts(canvas.get());
+    UI::InstallDefaultFonts(canvas.get(), "UI/fonts/Roboto-Regular.ttf");
     EXPECT_EQ(serializer.FindTypeRegistration("Font"), type);
     const auto read = serializer.DeserializeValue("Font", "defaultfont_Monospace");
     ASSERT_TRUE(read);

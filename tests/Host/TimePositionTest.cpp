@@ -79,14 +79,20 @@ TEST_F(TimePositionTest, CountsWhatTheHostDoesNotTell) {
     EXPECT_GE(later, first);
     EXPECT_GE(context.samplePosition, later);
 
-    // Sound cards aren't as exact as the clock.
-    constexpr std::uint32_t little = 48000 / 4, much = 48000 * 10;
-    time.Advance(little);
-    time.BeginBlock(nullptr);
-    EXPECT_GE(context.samplePosition, later + little);
-    time.Advance(much);
-    time.BeginBlock(nullptr);
-    EXPECT_LT(context.samplePosition, later + much / 2);
+    // Sound cards aren't as exact as the clock, and hosts aren't as even.
+    constexpr std::uint32_t block = 64, few = 10, many = 1000;
+    const auto play = [&](std::uint32_t blocks) {
+        for (std::uint32_t i = 0; i < blocks; ++i) {
+            time.Advance(block);
+            time.BeginBlock(nullptr);
+        }
+        return context.samplePosition;
+    };
+    EXPECT_GE(play(few), later + few * block);
+    const double ahead = play(many);
+    TimePosition another(map, 48000);
+    another.BeginBlock(nullptr);
+    EXPECT_LE(ahead - another.GetContext().samplePosition, 2 * block + 0.02 * 48000);
 
     Send(0, 7, 0);
     time.Restart();

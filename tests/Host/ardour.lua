@@ -62,7 +62,7 @@ local backend = AudioEngine:set_backend("None (Dummy)", "", "")
 backend:set_device_name("Uniform White Noise")
 local session = create_session(folder, "halvern", 48000)
 assert(session, "No session")
-local has_groups, no_group = pcall(ARDOUR.RouteGroup) -- Ardour 9 takes no nil here, and Ardour 7 makes no group
+local has_groups, no_group = pcall(ARDOUR.RouteGroup) -- Ardour 9 takes no nil here, and older ones make no group
 session:new_audio_track(2, 2, has_groups and no_group or nil, 1, "Audio 1", ARDOUR.PresentationInfo.max_order, ARDOUR.TrackMode.Normal, true)
 local added = ARDOUR.LuaAPI.new_plugin(session, uri, ARDOUR.PluginType.LV2, "")
 assert(not added:isnil(), "Ardour doesn't find the plug-in; is LV2_PATH set?")

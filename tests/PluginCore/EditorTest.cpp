@@ -14,6 +14,7 @@
 #include "support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
+#include <sys/utsname.h>
 
 #include <atomic>
 #include <chrono>
@@ -22,6 +23,7 @@
 #include <fstream>
 #include <functional>
 #include <future>
+#include <string>
 #include <thread>
 
 using testing::ElementsAre;
@@ -354,8 +356,11 @@ TEST_F(EditorTest, TellsTheHostWhichParameterIsUnderTheMouse) {
 TEST_F(EditorTest, ShowsVersionAndLanguage) {
     auto& plugin = host.GetPlugin();
     auto& editor = plugin.GetEditor();
-    EXPECT_EQ(editor.GetVersionText(false), "v1.2.3.4.Linux64.Intel.SA");
-    EXPECT_EQ(editor.GetVersionText(true), "v1.2.3.4\nLinux64.Intel.SA");
+    utsname machine{};
+    uname(&machine);
+    const String platform = machine.machine == std::string("aarch64") ? "Linux64.ARM.SA" : "Linux64.Intel.SA";
+    EXPECT_EQ(editor.GetVersionText(false), String("v1.2.3.4.%1").Arg(platform));
+    EXPECT_EQ(editor.GetVersionText(true), String("v1.2.3.4\n%1").Arg(platform));
 
     for (const auto& [system, code] : {std::pair("de:en", "de"), {"de_DE.UTF-8", "en"}, {"ko", "en"}}) {
         setenv("LANGUAGE", system, 1);

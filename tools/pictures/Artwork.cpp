@@ -18,7 +18,7 @@ namespace Pictures {
 
 namespace {
 
-constexpr Color sectionColors[] = {blue, purple, salmon};
+constexpr Color sectionColors[] = {Blue, Purple, Salmon};
 
 // ---- Gauges: a ring with a gap below, which grows clockwise from the lower left.
 
@@ -36,9 +36,9 @@ void DrawGauge(Drawing& drawing, double x, double y, double value, const Color& 
         drawing.Fill(color.WithAlpha(.16));
     }
     drawing.AddArc(x, y, radius, start, start + sweep);
-    drawing.Stroke(state == GaugeState::Rest ? dark : slate, width);
+    drawing.Stroke(state == GaugeState::Rest ? DarkGrey : Slate, width);
     drawing.AddArc(x, y, radius, start, start + std::max(sweep * value, .1));
-    drawing.Stroke(color.Mixed(white, brightening[static_cast<int>(state)]), width);
+    drawing.Stroke(Mix(color, White, brightening[static_cast<int>(state)]), width);
 }
 
 Picture MakeGaugeSheet(std::string name, const Color& color, GaugeState state) {
@@ -60,14 +60,14 @@ Picture MakeTrack(std::string name, int width, const Color& color) {
 // With a mark where the gain is 0 dB.
 void DrawGainTrack(Drawing& drawing) {
     constexpr double width = 120, unity = 60 / 70.;
-    drawing.DrawBox(0, 1, width, 4, &dark, 2);
-    drawing.DrawBox(std::round(width * unity), 0, 1, 6, &slate);
+    drawing.DrawBox(0, 1, width, 4, &DarkGrey, 2);
+    drawing.DrawBox(std::round(width * unity), 0, 1, 6, &Slate);
 }
 
 void DrawStyleTrack(Drawing& drawing) {
     cairo_pattern_t* const gradient = cairo_pattern_create_linear(0, 0, 300, 0);
-    cairo_pattern_add_color_stop_rgb(gradient, 0, dark.red, dark.green, dark.blue);
-    cairo_pattern_add_color_stop_rgb(gradient, 1, silver.red, silver.green, silver.blue);
+    cairo_pattern_add_color_stop_rgb(gradient, 0, DarkGrey.red, DarkGrey.green, DarkGrey.blue);
+    cairo_pattern_add_color_stop_rgb(gradient, 1, Silver.red, Silver.green, Silver.blue);
     drawing.AddBox(0, 1, 300, 4, 2);
     cairo_set_source(drawing.GetContext(), gradient);
     cairo_fill(drawing.GetContext());
@@ -76,7 +76,7 @@ void DrawStyleTrack(Drawing& drawing) {
 
 Picture MakeHandle(std::string name, int diameter) {
     return {std::move(name), diameter, diameter, [diameter](Drawing& drawing) {
-                drawing.DrawBox(0, 0, diameter, diameter, &black, diameter / 2., &light, 1.5);
+                drawing.DrawBox(0, 0, diameter, diameter, &NearBlack, diameter / 2., &Light, 1.5);
             }};
 }
 
@@ -99,15 +99,15 @@ void DrawBadge(Drawing& drawing) {
         }
         cairo_close_path(drawing.GetContext());
     };
-    drawing.DrawBox(0, 0, 50, 50, &black);
+    drawing.DrawBox(0, 0, 50, 50, &NearBlack);
 
     cairo_t* const context = drawing.GetContext();
     cairo_pattern_t* const below = cairo_pattern_create_linear(14.8, 32, 35.2, 32);
-    cairo_pattern_add_color_stop_rgb(below, 0, purple.red, purple.green, purple.blue);
-    cairo_pattern_add_color_stop_rgb(below, 1, salmon.red, salmon.green, salmon.blue);
+    cairo_pattern_add_color_stop_rgb(below, 0, Purple.red, Purple.green, Purple.blue);
+    cairo_pattern_add_color_stop_rgb(below, 1, Salmon.red, Salmon.green, Salmon.blue);
     cairo_pattern_t* const above = cairo_pattern_create_linear(25, 14.2, 25, 34.6);
     for (const auto& [offset, alpha] : {std::pair(0., 1.), {.25, 1.}, {.85, 0.}})
-        cairo_pattern_add_color_stop_rgba(above, offset, blue.red, blue.green, blue.blue, alpha);
+        cairo_pattern_add_color_stop_rgba(above, offset, Blue.red, Blue.green, Blue.blue, alpha);
     for (cairo_pattern_t* const gradient : {below, above}) {
         addTriangle();
         cairo_set_line_width(context, 3);
@@ -116,13 +116,13 @@ void DrawBadge(Drawing& drawing) {
         cairo_pattern_destroy(gradient);
     }
     drawing.AddCircle(25, 26, 2.5);
-    drawing.Fill(light);
+    drawing.Fill(Light);
 }
 
 void DrawMaker(Drawing& drawing) {
     drawing.AddCircle(22.75, 24.5, 10);
     drawing.AddPath("M26.75 28.5L33 34.75");
-    drawing.Stroke(silver);
+    drawing.Stroke(Silver);
 }
 
 void DrawTitle(Drawing& drawing, const std::string& font) {
@@ -143,7 +143,7 @@ void DrawTitle(Drawing& drawing, const std::string& font) {
                  descent = -20. * face->descender / face->units_per_EM;
     cairo_move_to(context, 0, 25 + (ascent - descent) / 2);
     cairo_text_path(context, "Halvern");
-    drawing.Fill(light);
+    drawing.Fill(Light);
     cairo_set_font_face(context, nullptr);
     cairo_font_face_destroy(fontFace);
     // The face lives as long as cairo may use it: until the program ends.
@@ -168,6 +168,7 @@ void DrawBlendPad(Drawing& drawing, int size, bool isForNode) {
         return seed / 2147483647. - .5;
     };
     const auto toByte = [](double value) { return std::clamp(std::lround(value), 0l, 255l); };
+    const auto toLinear = [&toByte](float value) { return std::pow(toByte(value * 255) / 255., 2.2); };
     for (int row = 0; row < pixels; ++row) {
         for (int column = 0; column < pixels; ++column) {
             const double x = (column + .5) / pixels, y = (row + .5) / pixels;
@@ -176,8 +177,7 @@ void DrawBlendPad(Drawing& drawing, int size, bool isForNode) {
                 const double distance = std::hypot(x - padCorners[corner][0], y - padCorners[corner][1]),
                              weight = std::pow(std::max(0., 1 - distance / (padRadius * 1.04)), 1.7) + 1e-5;
                 const Color& base = sectionColors[corner];
-                const double linear[] = {std::pow(base.red, 2.2), std::pow(base.green, 2.2),
-                                         std::pow(base.blue, 2.2)};
+                const double linear[] = {toLinear(base.red), toLinear(base.green), toLinear(base.blue)};
                 weights += weight;
                 farthest = std::max(farthest, distance);
                 nearest = std::min(nearest, distance);
@@ -216,15 +216,15 @@ void DrawBlendPad(Drawing& drawing, int size, bool isForNode) {
 // ---- Grounds of panes and dialogs.
 
 void DrawOptionsGround(Drawing& drawing) {
-    drawing.DrawBox(0, 0, 400, 364, &panel, 5);
+    drawing.DrawBox(0, 0, 400, 364, &Panel, 5);
     cairo_t* const context = drawing.GetContext();
     cairo_save(context);
     drawing.AddBox(1, 1, 398, 362, 4);
     cairo_clip(context);
-    drawing.DrawBox(1, 1, 398, 49, &dark);
-    drawing.DrawBox(1, 314, 398, 49, &dark);
+    drawing.DrawBox(1, 1, 398, 49, &DarkGrey);
+    drawing.DrawBox(1, 314, 398, 49, &DarkGrey);
     cairo_restore(context);
-    drawing.DrawBox(0, 0, 400, 364, nullptr, 5, &slate);
+    drawing.DrawBox(0, 0, 400, 364, nullptr, 5, &Slate);
 }
 
 void DrawConsentGround(Drawing& drawing) {
@@ -234,12 +234,12 @@ void DrawConsentGround(Drawing& drawing) {
     cairo_save(context);
     drawing.AddBox(0, 0, width, height, 12);
     cairo_clip(context);
-    drawing.DrawBox(0, 0, width, height, &panel);
-    drawing.DrawBox(0, 0, width, artwork, &field);
+    drawing.DrawBox(0, 0, width, height, &Panel);
+    drawing.DrawBox(0, 0, width, artwork, &Field);
     // A sound that rings out, each line a little later and softer than the one before.
     for (int i = 0; i < lines; ++i) {
         const double age = i / (lines - 1.);
-        const Color color = age < .5 ? blue.Mixed(purple, age * 2) : purple.Mixed(salmon, age * 2 - 1);
+        const Color color = age < .5 ? Mix(Blue, Purple, age * 2) : Mix(Purple, Salmon, age * 2 - 1);
         for (double x = 0; x <= width; x += 2) {
             const double t = x / width, level = 46 * std::exp(-2.6 * t) * (1 - age * .72);
             cairo_line_to(context, x, 63 + level * std::sin(t * 15 - age * 2.1));
@@ -247,7 +247,7 @@ void DrawConsentGround(Drawing& drawing) {
         drawing.Stroke(color.WithAlpha(.95 - .5 * age), 1);
     }
     cairo_restore(context);
-    drawing.DrawBox(0, 0, width, height, nullptr, 12, &dark);
+    drawing.DrawBox(0, 0, width, height, nullptr, 12, &DarkGrey);
 }
 
 // The pane's frame with a pointer in the upper left corner, which is not stretched.
@@ -266,31 +266,32 @@ void DrawPopOver(Drawing& drawing) {
     cairo_set_operator(context, CAIRO_OPERATOR_SOURCE);
     for (double distance = reach; distance > 0; distance -= step) {
         AddPopOverPath(drawing);
-        drawing.Stroke({0, 0, 0, strength * std::erfc(distance / deviation / std::numbers::sqrt2) / 2},
-                       2 * distance);
+        drawing.Stroke(
+            Color().WithAlpha(strength * std::erfc(distance / deviation / std::numbers::sqrt2) / 2),
+            2 * distance);
     }
     cairo_pop_group_to_source(context);
     cairo_paint(context);
     AddPopOverPath(drawing);
-    drawing.Fill(black);
+    drawing.Fill(NearBlack);
     AddPopOverPath(drawing);
-    drawing.Stroke(slate, 1);
+    drawing.Stroke(Slate, 1);
 }
 
 // ---- Small pictures made of several shapes.
 
 void DrawCheckbox(Drawing& drawing, bool isChecked) {
-    drawing.DrawBox(0, 0, 14, 14, isChecked ? &slate : nullptr, 3, &slate, 1.5);
+    drawing.DrawBox(0, 0, 14, 14, isChecked ? &Slate : nullptr, 3, &Slate, 1.5);
     if (isChecked) {
         drawing.AddPath("M4 7.2L6.2 9.4L10.2 4.9");
-        drawing.Stroke(light);
+        drawing.Stroke(Light);
     }
 }
 
 void DrawStep(Drawing& drawing, int step) {
     for (int i = 0; i < 3; ++i) {
         drawing.AddCircle(2.5 + 7.5 * i, 10, 2.5);
-        drawing.Fill(i + 1 == step ? light : slate);
+        drawing.Fill(i + 1 == step ? Light : Slate);
     }
 }
 
@@ -302,10 +303,10 @@ const Icon& FindIcon(const std::vector<Icon>& icons, const std::string& name) {
 }
 
 void DrawSettingsDot(Drawing& drawing, const Icon& gear, const Color& dot) {
-    gear.Draw(drawing, light);
+    gear.Draw(drawing, Light);
     drawing.AddCircle(11.5, 2.5, 3.5);
     cairo_set_operator(drawing.GetContext(), CAIRO_OPERATOR_CLEAR); // a gap on any ground
-    drawing.Fill(black);
+    drawing.Fill(NearBlack);
     cairo_set_operator(drawing.GetContext(), CAIRO_OPERATOR_OVER);
     drawing.AddCircle(11.5, 2.5, 2.5);
     drawing.Fill(dot);
@@ -317,7 +318,7 @@ std::vector<Picture> MakeArtwork(const std::vector<Icon>& icons, const std::stri
     const Icon& gear = FindIcon(icons, "gear");
     const auto drawTitle = [font](Drawing& drawing) { DrawTitle(drawing, font); };
     std::vector<Picture> pictures{
-        MakeGaugeSheet("knobs/knob", silver, GaugeState::Rest),
+        MakeGaugeSheet("knobs/knob", Silver, GaugeState::Rest),
         {"header/badge", 50, 50, DrawBadge},
         {"qlm-badge", 50, 50, DrawBadge},
         {"header/halvern-title", 84, 50, drawTitle},
@@ -325,15 +326,15 @@ std::vector<Picture> MakeArtwork(const std::vector<Icon>& icons, const std::stri
         {"Qlm-logo", 34, 50, DrawMaker},
 
         {"io/io-track", 120, 6, DrawGainTrack},
-        MakeTrack("io/wetdry-track", 120, dark),
-        MakeTrack("io/wetdry-fill", 120, silver),
-        MakeTrack("advanced_panel/track", 66, dark),
-        MakeTrack("advanced_panel/fill-purple", 66, purple),
-        MakeTrack("advanced_panel/fill-salmon", 66, salmon),
-        MakeTrack("eqs/slider/amount-track", 12, dark),
-        MakeTrack("eqs/slider/amount-fill", 12, silver),
-        MakeTrack("assistant/sliders/size-slider-track", 210, dark),
-        MakeTrack("assistant/sliders/size-slider-fill", 210, silver),
+        MakeTrack("io/wetdry-track", 120, DarkGrey),
+        MakeTrack("io/wetdry-fill", 120, Silver),
+        MakeTrack("advanced_panel/track", 66, DarkGrey),
+        MakeTrack("advanced_panel/fill-purple", 66, Purple),
+        MakeTrack("advanced_panel/fill-salmon", 66, Salmon),
+        MakeTrack("eqs/slider/amount-track", 12, DarkGrey),
+        MakeTrack("eqs/slider/amount-fill", 12, Silver),
+        MakeTrack("assistant/sliders/size-slider-track", 210, DarkGrey),
+        MakeTrack("assistant/sliders/size-slider-fill", 210, Silver),
         {"assistant/sliders/style-slider-track", 300, 6, DrawStyleTrack},
         MakeHandle("common/slider-handle", 16),
         MakeHandle("assistant/sliders/style-slider-handle", 20),
@@ -341,11 +342,11 @@ std::vector<Picture> MakeArtwork(const std::vector<Icon>& icons, const std::stri
         {"options/checkbox", 14, 14, [](Drawing& drawing) { DrawCheckbox(drawing, false); }},
         {"options/checkbox-active", 14, 14, [](Drawing& drawing) { DrawCheckbox(drawing, true); }},
         {"options/settings-dot", 14, 14,
-         [&gear](Drawing& drawing) { DrawSettingsDot(drawing, gear, salmon); }},
+         [&gear](Drawing& drawing) { DrawSettingsDot(drawing, gear, Salmon); }},
         {"options/settings-dot-active", 14, 14,
-         [&gear](Drawing& drawing) { DrawSettingsDot(drawing, gear, light); }},
+         [&gear](Drawing& drawing) { DrawSettingsDot(drawing, gear, Light); }},
         {"xy blend pad/node-mask", 26, 26,
-         [](Drawing& drawing) { drawing.DrawBox(0, 0, 26, 26, &white, 13); }},
+         [](Drawing& drawing) { drawing.DrawBox(0, 0, 26, 26, &White, 13); }},
 
         {"xy blend pad/xy-background", 800, 800, [](Drawing& drawing) { DrawBlendPad(drawing, 800, false); },
          true},
@@ -355,7 +356,7 @@ std::vector<Picture> MakeArtwork(const std::vector<Icon>& icons, const std::stri
         {"presets/presets_pop-over", 80, 80, DrawPopOver},
     };
     const std::pair<const char*, Color> gauges[] = {
-        {"neutral", silver}, {"blue", blue}, {"purple", purple}, {"salmon", salmon}};
+        {"neutral", Silver}, {"blue", Blue}, {"purple", Purple}, {"salmon", Salmon}};
     const std::pair<const char*, GaugeState> states[] = {{"gauge", GaugeState::Rest},
                                                          {"gauge-hover", GaugeState::Hover},
                                                          {"gauge-active", GaugeState::Active}};

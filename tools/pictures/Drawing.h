@@ -1,35 +1,25 @@
 // The shapes and colours that all pictures of the editor share. Lengths are in points.
 #pragma once
 
+#include "Product/Views/Palette.h"
+
 #include <cairo.h>
 
 #include <string>
 
 namespace Pictures {
 
-struct Color {
-    double red, green, blue, alpha = 1;
+using namespace OrvelReverb::UIStyle;
 
-    static constexpr Color FromRGB(unsigned rgb, double alpha = 1) {
-        return {(rgb >> 16 & 255) / 255., (rgb >> 8 & 255) / 255., (rgb & 255) / 255., alpha};
-    }
+// For icons that take their colour from the editor.
+constexpr Color White = Color::FromRGB(0xFFFFFF);
 
-    constexpr Color WithAlpha(double newAlpha) const { return {red, green, blue, newAlpha}; }
-
-    // The other colour's share goes from 0 to 1.
-    constexpr Color Mixed(const Color& other, double share) const {
-        const auto mix = [share](double a, double b) { return a * (1 - share) + b * share; };
-        return {mix(red, other.red), mix(green, other.green), mix(blue, other.blue), mix(alpha, other.alpha)};
-    }
-};
-
-constexpr Color black = Color::FromRGB(0x13161A), panel = Color::FromRGB(0x171A1F),
-                field = Color::FromRGB(0x0F1114), dark = Color::FromRGB(0x313A42),
-                slate = Color::FromRGB(0x566068), steel = Color::FromRGB(0x74828C),
-                silver = Color::FromRGB(0xA5ACB2), light = Color::FromRGB(0xEBEBEB),
-                white = Color::FromRGB(0xFFFFFF), blue = Color::FromRGB(0x009CD0),
-                purple = Color::FromRGB(0xAD3693), salmon = Color::FromRGB(0xEF5B5F),
-                link = Color::FromRGB(0x09B2DE);
+// The other colour's share goes from 0 to 1.
+constexpr Color Mix(const Color& color, const Color& other, float share) {
+    const auto mix = [share](float a, float b) { return a * (1 - share) + b * share; };
+    return {mix(color.red, other.red), mix(color.green, other.green), mix(color.blue, other.blue),
+            mix(color.alpha, other.alpha)};
+}
 
 constexpr double iconStroke = 1.5;
 

@@ -9,8 +9,8 @@ namespace Pictures {
 
 namespace {
 
-const std::map<std::string, Color> colors{{"white", white}, {"light", light}, {"silver", silver},
-                                          {"steel", steel}, {"slate", slate}, {"link", link}};
+const std::map<std::string, Color> colors{{"white", White}, {"light", Light}, {"silver", Silver},
+                                          {"steel", Steel}, {"slate", Slate}, {"link", Link}};
 
 } // namespace
 
@@ -20,7 +20,7 @@ void Icon::Draw(Drawing& drawing, const Color& inColor) const {
         if (kind == "line")
             drawing.Stroke(inColor);
         else
-            drawing.Fill(kind == "tile" ? dark : inColor);
+            drawing.Fill(kind == "tile" ? DarkGrey : inColor);
     }
 }
 

@@ -29,7 +29,7 @@ void WritePicture(const Picture& picture, const std::filesystem::path& folder) {
 void WriteSheet(const std::vector<Picture>& pictures, const std::string& file) {
     constexpr int width = 1200, gap = 16, largest = 300;
     Drawing sheet(width, 2200, 2);
-    sheet.DrawBox(0, 0, width, 2200, &Pictures::black);
+    sheet.DrawBox(0, 0, width, 2200, &Pictures::NearBlack);
     int x = gap, y = gap, rowHeight = 0;
     for (const Picture& picture : pictures) {
         const double shrink = std::min(1., double(largest) / std::max(picture.width, picture.height));

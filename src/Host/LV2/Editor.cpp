@@ -1,22 +1,12 @@
 #include "Host/LV2/Editor.h"
 
-#include <algorithm>
-#include <cmath>
 #include <cstdlib>
 #include <stdexcept>
 #include <utility>
 
 namespace {
 
-using HostRecords::EditorSize;
 using HostRecords::ParameterNotification;
-
-constexpr std::int32_t unlimited = 1 << 15;
-constexpr std::chrono::seconds opening(2); // hosts have settled by then, and no user makes the window smaller
-
-EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
-    return {size.width * factor, size.height * factor};
-}
 
 // A Qt program that runs on Wayland itself has no windows that others could draw into.
 const char* GetWindowlessReason() {
@@ -30,7 +20,9 @@ const char* GetWindowlessReason() {
 
 Editor::Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWindow,
                const EditorFeatures& hostFeatures)
-    : link(std::move(pluginLink)), features(hostFeatures), isInHost(parentWindow) {
+    : link(std::move(pluginLink)),
+      features(hostFeatures),
+      place(parentWindow ? std::make_unique<EditorPlace>(features.resize) : nullptr) {
     const std::lock_guard lock(link->mutex);
     if (!link->plugin || link->editor)
         throw std::runtime_error("The editor is open already");
@@ -38,9 +30,9 @@ Editor::Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWi
     core.SetEditorListener(this);
     view = core.OpenEditor(parentWindow);
     if (view)
-        place.emplace(static_cast<std::uint32_t>(reinterpret_cast<std::uintptr_t>(view)));
+        window.emplace(static_cast<std::uint32_t>(reinterpret_cast<std::uintptr_t>(view)));
     // Hosts end over a window that the server has refused.
-    const auto pixels = place ? place->GetSize() : std::nullopt;
+    const auto pixels = window ? window->GetSize() : std::nullopt;
     if (!pixels) {
         if (view)
             core.CloseEditor();
@@ -48,20 +40,11 @@ Editor::Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWi
         throw std::runtime_error(GetWindowlessReason());
     }
     link->editor = this;
-    if (!isInHost)
+    if (!place)
         return;
-    scale = std::max(pixels->width / std::max(core.GetDefaultEditorSize().width, 1), 1);
-    largest = core.ConstrainEditorSize({unlimited, unlimited});
-    {
-        const std::lock_guard sizeLock(mutex);
-        size = {pixels->width / scale, pixels->height / scale};
-        isResizePending = true;
-        // Some scaled hosts take the first size from the window, in their own unit. It stays until they have.
-        hasPlace = hostScale == 1;
-        if (!hasPlace)
-            place->SetSize(ToHost(size));
-    }
-    ResizeHost();
+    isCallingHost = true;
+    place->Open(core, *window, *pixels);
+    isCallingHost = false;
 }
 
 Editor::~Editor() {
@@ -89,11 +72,11 @@ bool Editor::Idle() {
     SendParameters();
     if (!link->plugin->IsRunning() && hostValue && link->plugin->GetCore().TakeStateChange())
         SendUnchangedValue();
-    if (!isInHost)
-        return !place->IsGone();
-    FindPlace();
-    FollowHost();
-    ResizeHost();
+    if (!place)
+        return !window->IsGone();
+    isCallingHost = true;
+    place->Follow();
+    isCallingHost = false;
     return true;
 }
 
@@ -156,124 +139,4 @@ void Editor::SendUnchangedValue() {
     isCallingHost = true;
     features.write(features.controller, hostValue->port, sizeof(hostValue->value), 0, &hostValue->value);
     isCallingHost = false;
-}
-
-bool Editor::OnResizeRequested(const Size& wanted) {
-    const std::lock_guard lock(mutex);
-    if (!isInHost)
-        return true;
-    if (hasPlace && wanted != size) {
-        size = wanted;
-        isResizePending = true;
-    }
-    return hasPlace;
-}
-
-Editor::Size Editor::GetSize() {
-    const std::lock_guard lock(mutex);
-    return size;
-}
-
-void Editor::ResizeHost() {
-    Size points{};
-    {
-        const std::lock_guard lock(mutex);
-        if (!std::exchange(isResizePending, false))
-            return;
-        points = size;
-    }
-    asked = ToHost(points);
-    lastAsked = Clock::now();
-    place->SetHints(asked, ToHost(largest));
-    if (!features.resize)
-        return;
-    isCallingHost = true;
-    features.resize->ui_resize(features.resize->handle, asked.width, asked.height);
-    isCallingHost = false;
-}
-
-Editor::Size Editor::ToHost(const Size& points) const {
-    const auto convert = [this](std::int32_t extent) {
-        return static_cast<std::int32_t>(std::ceil(extent * scale / hostScale));
-    };
-    return {convert(points.width), convert(points.height)};
-}
-
-// Some hosts take pixels whatever their toolkit does, and some scale without one. Their first answer tells.
-// Scaled ones give no answer when their window is maximised, or cut by the screen.
-void Editor::FindPlace() {
-    if (isPlaceParent)
-        return;
-    const auto found = place->GetParentSize();
-    const auto isAsked = [&](double factor) {
-        constexpr double tolerance = 2; // hosts round
-        return found && std::abs(found->width - asked.width * factor) <= tolerance &&
-               std::abs(found->height - asked.height * factor) <= tolerance;
-    };
-    isPlaceParent = isAsked(hostScale);
-    if (!isPlaceParent) {
-        if (isHostScaleSure)
-            return;
-        if (isAsked(1))
-            hostScale = 1;
-        else if (!toolkitScale && isAsked(scale))
-            hostScale = scale;
-        else if (hostScale != 1 && Clock::now() - opened > opening)
-            isPlaceParent = true;
-        else
-            return;
-        isHostScaleSure = true;
-    }
-    isPlaceNew = true;
-    const std::lock_guard lock(mutex);
-    hasPlace = true;
-    place->SetSize(Multiply(size, scale));
-    isResizePending |= !isPlaceParent;
-}
-
-// Hosts resize the editor's window without asking.
-void Editor::FollowHost() {
-    // While the editor resizes itself, its own sizes arrive here late.
-    constexpr std::chrono::milliseconds settling(200);
-    if (place->HasBeenConfigured()) {
-        isPlaceNew = true;
-        lastConfigured = Clock::now();
-    }
-    if (!isPlaceNew)
-        return;
-    // Scaled hosts may give the window itself too few pixels, or too many.
-    const auto pixels = isPlaceParent ? place->GetParentSize() : place->GetSize();
-    if (!pixels)
-        return;
-    auto& core = link->plugin->GetCore();
-    // What differs by less than one of the host's units has only been rounded.
-    const auto toPoints = [this](std::int32_t extent, std::int32_t present) {
-        return std::abs(extent - present * scale) < hostScale ? present : extent / scale;
-    };
-    const Size present = GetSize();
-    const Size offered{toPoints(pixels->width, present.width), toPoints(pixels->height, present.height)};
-    const auto found = core.ConstrainEditorSize(offered);
-    // A host that opens its window may pass through sizes too small for the editor. An answer to one of them
-    // could come after the size that it stays at.
-    const bool isTooSmall = offered.width < found.width || offered.height < found.height;
-    if (isTooSmall && Clock::now() - lastConfigured < settling)
-        return;
-    {
-        const std::lock_guard lock(mutex);
-        if (isResizePending || Clock::now() - lastAsked < settling)
-            return;
-        // On a busy machine it may even stay at one until it is asked again.
-        if (isTooSmall && Clock::now() - opened < opening) {
-            isResizePending = true;
-            return;
-        }
-        isPlaceNew = false;
-        if (isPlaceParent)
-            place->SetSize(Multiply(found, scale));
-        if (found == size)
-            return;
-        size = found;
-    }
-    place->SetHints(ToHost(found), ToHost(largest));
-    core.SetEditorSize(found);
 }

@@ -1,10 +1,10 @@
-// The plug-in's editor in the window of an LV2 host.
+// The plug-in's editor in an LV2 host.
 #pragma once
 
 #include "Host/LV2/EditorListener.h"
 #include "Host/LV2/EditorPlace.h"
 #include "Host/LV2/LV2Plugin.h"
-#include "Host/LV2/ToolkitScale.h"
+#include "Host/LV2/ServerWindow.h"
 
 #include <lv2/ui/ui.h>
 
@@ -26,8 +26,6 @@ struct EditorFeatures {
 // idle call. [the host's UI thread, but where marked]
 class Editor final : public EditorListener {
 public:
-    using Size = HostRecords::EditorSize;
-
     // Throws when there is no window.
     Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWindow,
            const EditorFeatures& hostFeatures);
@@ -47,9 +45,12 @@ public:
     void Close();
 
     // [any thread]
-    bool CanResize() const override { return !isInHost || features.resize; }
+    bool CanResize() const override { return !place || place->CanResize(); }
 
-    bool OnResizeRequested(const Size& wanted) override;
+    bool OnResizeRequested(const HostRecords::EditorSize& wanted) override {
+        return !place || place->Request(wanted);
+    }
+
     void OnParameter(const HostRecords::ParameterNotification& notification) override;
 
 private:
@@ -57,28 +58,12 @@ private:
 
     void SendParameters();
     void SendUnchangedValue();
-    Size GetSize();
-    void ResizeHost();
-    Size ToHost(const Size& points) const;
-    void FindPlace();
-    void FollowHost();
 
     const std::shared_ptr<LV2Plugin::EditorLink> link;
     const EditorFeatures features;
-    const bool isInHost; // else the window is the editor's own, which needs nobody to follow a host
-    const Clock::time_point opened = Clock::now();
+    const std::unique_ptr<EditorPlace> place; // in the host's window; null when the editor has one of its own
     void* view = nullptr;
-    std::optional<EditorPlace> place;
-    Size largest{};
-    std::int32_t scale = 1; // pixels a point
-    const std::optional<double> toolkitScale = GetToolkitScale();
-    double hostScale = toolkitScale.value_or(1); // pixels that the host makes of 1
-    bool isHostScaleSure = false;                // it has shown another one than its toolkit
-    Size asked{};                                // of the host, in its own unit
-    Clock::time_point lastAsked{};
-    bool isPlaceParent = false; // which has had the size that was asked for
-    bool isPlaceNew = false;    // the host may have changed it
-    Clock::time_point lastConfigured{};
+    std::optional<ServerWindow> window;
     bool isCallingHost = false; // which may call back
 
     struct PortValue {
@@ -90,8 +75,5 @@ private:
     Clock::time_point lastWritten{};
 
     std::mutex mutex; // never held while host or core are called
-    Size size{};      // in points, as all sizes of the core
-    bool isResizePending = false;
-    bool hasPlace = false; // before, only the first size is right
     std::vector<HostRecords::ParameterNotification> notifications;
 };

@@ -1,144 +1,208 @@
 #include "Host/LV2/EditorPlace.h"
 
-#include <dlfcn.h>
-#include <xcb/xcb.h>
-
-#include <cstdlib>
-#include <stdexcept>
+#include <algorithm>
+#include <cmath>
+#include <utility>
 
 namespace {
 
-struct Free {
-    void operator()(void* block) const { std::free(block); }
-};
+using HostRecords::EditorSize;
 
-// Every host that shows editors has it; those that render without a screen are spared the loading.
-class Xcb {
-public:
-    static const Xcb& Get() {
-        static const Xcb functions;
-        return functions;
-    }
+constexpr std::int32_t unlimited = 1 << 15;
+constexpr std::chrono::seconds opening(2); // hosts have settled by then, and no user makes the window smaller
+constexpr std::chrono::milliseconds settling(200); // the editor's own sizes arrive late
 
-    decltype(&xcb_connect) connect = Find("xcb_connect");
-    decltype(&xcb_connection_has_error) hasError = Find("xcb_connection_has_error");
-    decltype(&xcb_disconnect) disconnect = Find("xcb_disconnect");
-    decltype(&xcb_flush) flush = Find("xcb_flush");
-    decltype(&xcb_poll_for_event) pollForEvent = Find("xcb_poll_for_event");
-    decltype(&xcb_get_geometry) getGeometry = Find("xcb_get_geometry");
-    decltype(&xcb_get_geometry_reply) getGeometryReply = Find("xcb_get_geometry_reply");
-    decltype(&xcb_configure_window) configureWindow = Find("xcb_configure_window");
-    decltype(&xcb_query_tree) queryTree = Find("xcb_query_tree");
-    decltype(&xcb_query_tree_reply) queryTreeReply = Find("xcb_query_tree_reply");
-    decltype(&xcb_change_property) changeProperty = Find("xcb_change_property");
-    decltype(&xcb_change_window_attributes) changeAttributes = Find("xcb_change_window_attributes");
+EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
+    return {size.width * factor, size.height * factor};
+}
 
-private:
-    struct Function {
-        void* address;
-
-        template <typename T>
-        operator T() const { // NOLINT: each pointer takes its own type
-            return reinterpret_cast<T>(address);
-        }
-    };
-
-    static Function Find(const char* name) {
-        static void* const library = dlopen("libxcb.so.1", RTLD_NOW | RTLD_GLOBAL);
-        void* const address = library ? dlsym(library, name) : nullptr;
-        if (!address)
-            throw std::runtime_error("libxcb is missing");
-        return {address};
-    }
-};
+bool IsAbout(const EditorSize& pixels, const EditorSize& size, double factor) {
+    constexpr double tolerance = 2; // hosts round
+    return std::abs(pixels.width - size.width * factor) <= tolerance &&
+           std::abs(pixels.height - size.height * factor) <= tolerance;
+}
 
 } // namespace
 
-void EditorPlace::Disconnect::operator()(xcb_connection_t* connection) const {
-    Xcb::Get().disconnect(connection);
-}
-
-EditorPlace::EditorPlace(std::uint32_t windowID)
-    : window(windowID), connection(Xcb::Get().connect(nullptr, nullptr)) {
-    if (Xcb::Get().hasError(connection.get())) {
-        connection.reset();
-        return;
+void EditorPlace::Open(CoreInstance& editorCore, ServerWindow& editorWindow, const Size& pixels) {
+    core = &editorCore;
+    window = &editorWindow;
+    scale = std::max(pixels.width / std::max(core->GetDefaultEditorSize().width, 1), 1);
+    smallest = core->ConstrainEditorSize({});
+    largest = core->ConstrainEditorSize({unlimited, unlimited});
+    {
+        const std::lock_guard lock(mutex);
+        size = {pixels.width / scale, pixels.height / scale};
+        isRequestPending = true;
+        if (hostScale == 1)
+            state = State::Guessed;
+        else
+            window->SetSize(ToHost(size));
     }
-    const std::uint32_t events = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
-    Xcb::Get().changeAttributes(connection.get(), window, XCB_CW_EVENT_MASK, &events);
+    AskHost();
 }
 
-EditorPlace::~EditorPlace() = default;
-
-std::optional<EditorPlace::Size> EditorPlace::GetSize() const { return AskSize(window); }
-
-std::optional<EditorPlace::Size> EditorPlace::GetParentSize() const {
-    if (!connection)
-        return {};
-    const auto& xcb = Xcb::Get();
-    const std::unique_ptr<xcb_query_tree_reply_t, Free> reply(
-        xcb.queryTreeReply(connection.get(), xcb.queryTree(connection.get(), window), nullptr));
-    return reply ? AskSize(reply->parent) : std::nullopt;
+void EditorPlace::Follow() {
+    if (!firstFollowed)
+        firstFollowed = Clock::now(); // a busy host has only now begun to make the place
+    if (!IsFound())
+        Find();
+    FollowHost();
+    AskHost();
 }
 
-std::optional<EditorPlace::Size> EditorPlace::AskSize(std::uint32_t ofWindow) const {
-    if (!connection)
-        return {};
-    const auto& xcb = Xcb::Get();
-    const std::unique_ptr<xcb_get_geometry_reply_t, Free> reply(
-        xcb.getGeometryReply(connection.get(), xcb.getGeometry(connection.get(), ofWindow), nullptr));
-    return reply ? std::optional(Size{reply->width, reply->height}) : std::nullopt;
-}
-
-void EditorPlace::SetSize(const Size& size) {
-    const std::uint32_t values[] = {static_cast<std::uint32_t>(size.width),
-                                    static_cast<std::uint32_t>(size.height)};
-    if (!connection)
-        return;
-    Xcb::Get().configureWindow(connection.get(), window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
-                               values);
-    GetSize(); // until then other connections, such as the host's, may read the old one
-}
-
-bool EditorPlace::HasBeenConfigured() {
-    bool isConfigured = false;
-    while (connection) {
-        const std::unique_ptr<xcb_generic_event_t, Free> event(Xcb::Get().pollForEvent(connection.get()));
-        if (!event)
-            break;
-        isConfigured |= (event->response_type & 0x7F) == XCB_CONFIGURE_NOTIFY;
-        isGone |= (event->response_type & 0x7F) == XCB_DESTROY_NOTIFY;
+bool EditorPlace::Request(const Size& wanted) {
+    const std::lock_guard lock(mutex);
+    if (state == State::Awaited)
+        return false;
+    if (wanted != size) {
+        size = wanted;
+        isRequestPending = true;
     }
-    return isConfigured;
+    return true;
 }
 
-bool EditorPlace::IsGone() {
-    HasBeenConfigured(); // reads the news
-    return isGone;
+EditorPlace::Size EditorPlace::GetSize() {
+    const std::lock_guard lock(mutex);
+    return size;
 }
 
-// Never a smallest size: with one, some hosts don't grow any more.
-void EditorPlace::SetHints(const Size& wanted, const Size& largest) {
-    constexpr std::uint32_t maxSize = 1 << 5;
-    constexpr std::uint32_t baseSize = 1 << 8;
+void EditorPlace::AskHost() {
+    Size points{};
+    {
+        const std::lock_guard lock(mutex);
+        if (!std::exchange(isRequestPending, false))
+            return;
+        points = size;
+    }
+    asked = ToHost(points);
+    lastAsked = Clock::now();
+    window->SetHints(asked, ToHost(largest));
+    if (resize)
+        resize->ui_resize(resize->handle, asked.width, asked.height);
+}
 
-    struct { // WM_NORMAL_HINTS
-        std::uint32_t flags = maxSize | baseSize;
-        std::int32_t unused[6]{};
-        std::int32_t maxWidth, maxHeight;
-        std::int32_t increments[2]{};
-        std::int32_t aspects[4]{};
-        std::int32_t baseWidth, baseHeight;
-        std::uint32_t gravity = 0;
-    } const hints{.maxWidth = largest.width,
-                  .maxHeight = largest.height,
-                  .baseWidth = wanted.width,
-                  .baseHeight = wanted.height};
+EditorPlace::Size EditorPlace::ToHost(const Size& points) const {
+    const auto convert = [this](std::int32_t extent) {
+        return static_cast<std::int32_t>(std::ceil(extent * scale / hostScale));
+    };
+    return {convert(points.width), convert(points.height)};
+}
 
-    static_assert(sizeof(hints) == 18 * 4);
-    if (!connection)
+// Some hosts take pixels whatever their toolkit does, and some scale without one. Their first answer tells.
+// Scaled ones give no answer when their window is maximised, or cut by the screen: then any place will do in
+// which an editor could be.
+void EditorPlace::Find() {
+    const auto found = window->GetParentSize();
+    if (!found)
         return;
-    Xcb::Get().changeProperty(connection.get(), XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_NORMAL_HINTS,
-                              XCB_ATOM_WM_SIZE_HINTS, 32, 18, &hints);
-    Xcb::Get().flush(connection.get());
+    if (IsAbout(*found, asked, hostScale))
+        return Enter(State::Found);
+    if (state == State::Corrected)
+        return;
+    if (IsAbout(*found, asked, 1)) {
+        hostScale = 1;
+        Enter(State::Corrected);
+    } else if (!toolkitScale && IsAbout(*found, asked, scale)) {
+        hostScale = scale;
+        Enter(State::Corrected);
+    } else if (hostScale != 1 && Clock::now() - *firstFollowed > opening && found->width >= smallest.width &&
+               found->height >= smallest.height) {
+        Enter(State::Found);
+    }
+}
+
+void EditorPlace::Enter(State newState) {
+    isChanged = true;
+    const std::lock_guard lock(mutex);
+    state = newState;
+    window->SetSize(Multiply(size, scale));
+    isRequestPending |= state == State::Corrected;
+}
+
+// Some toolkits scale anew when the desktop does, and the place with it. Others only say so, of another
+// monitor.
+void EditorPlace::FollowToolkit() {
+    if (!IsFound() || toolkitScale != hostScale)
+        return;
+    const auto present = GetToolkitScale();
+    if (!present || present == toolkitScale)
+        return;
+    const auto pixels = window->GetParentSize();
+    if (!pixels || !IsAbout(*pixels, ToHost(GetSize()), *present))
+        return;
+    toolkitScale = present;
+    hostScale = *present;
+    isChanged = true;
+    lastAsked = Clock::now(); // the editor's own scale changes at about the same time
+    const std::lock_guard lock(mutex);
+    state = State::Rescaled;
+}
+
+// The editor keeps its size in points: when the desktop's scale changes, its window gets another one by
+// itself, and needs the room. The host may also have resized it, together with its place or, when something
+// there scales, without.
+bool EditorPlace::TakeScale() {
+    const bool isRescaled = state == State::Rescaled;
+    const bool isUnscaled = hostScale == 1 && toolkitScale.value_or(1) == 1;
+    if (!IsFound() || (!isUnscaled && !isRescaled))
+        return false;
+    const auto pixels = window->GetSize();
+    if (pixels == window->GetParentSize() && !isRescaled)
+        return false;
+    const std::lock_guard lock(mutex);
+    const auto found = pixels ? pixels->width / size.width : 0;
+    const bool isNew = found > 0 && found != scale && *pixels == Multiply(size, found);
+    if (isNew)
+        scale = found;
+    state = State::Found;
+    isRequestPending |= isRescaled || isNew;
+    return isRescaled || isNew;
+}
+
+// Hosts resize the editor's window without asking.
+void EditorPlace::FollowHost() {
+    if (window->HasBeenConfigured()) {
+        isChanged = true;
+        lastConfigured = Clock::now();
+    }
+    FollowToolkit();
+    if (!isChanged || Clock::now() - lastAsked < settling || TakeScale())
+        return;
+    // Scaled hosts may give the window itself too few pixels, or too many.
+    const auto pixels = IsFound() ? window->GetParentSize() : window->GetSize();
+    if (!pixels)
+        return;
+    // What differs by less than one of the host's units has only been rounded.
+    const auto toPoints = [this](std::int32_t extent, std::int32_t present) {
+        return std::abs(extent - present * scale) < hostScale ? present : extent / scale;
+    };
+    const Size present = GetSize();
+    const Size offered{toPoints(pixels->width, present.width), toPoints(pixels->height, present.height)};
+    const auto found = core->ConstrainEditorSize(offered);
+    // A host that opens its window may pass through sizes too small for the editor. An answer to one of them
+    // could come after the size that it stays at.
+    const bool isTooSmall = offered.width < found.width || offered.height < found.height;
+    if (isTooSmall && Clock::now() - lastConfigured < settling)
+        return;
+    {
+        const std::lock_guard lock(mutex);
+        if (isRequestPending)
+            return;
+        // On a busy machine it may even stay at one until it is asked again.
+        if (isTooSmall && Clock::now() - *firstFollowed < opening) {
+            isRequestPending = true;
+            return;
+        }
+        if (state == State::Awaited)
+            return;
+        isChanged = false;
+        if (IsFound())
+            window->SetSize(Multiply(found, scale));
+        if (found == size)
+            return;
+        size = found;
+    }
+    window->SetHints(ToHost(found), ToHost(largest));
+    core->SetEditorSize(found);
 }

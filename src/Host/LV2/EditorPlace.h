@@ -1,47 +1,75 @@
-// The editor's window where the host has put it, as the X server knows it.
+// The editor's place in a host's window.
 #pragma once
 
-#include "PluginCore/HostRecords.h"
+#include "Host/LV2/CoreInstance.h"
+#include "Host/LV2/ServerWindow.h"
+#include "Host/LV2/ToolkitScale.h"
 
-#include <cstdint>
-#include <memory>
+#include <lv2/ui/ui.h>
+
+#include <chrono>
+#include <mutex>
 #include <optional>
 
-struct xcb_connection_t;
-
-// On a connection of its own, since the host resizes the window without a word to the plug-in. Libxcb is
-// loaded for the first editor only. [the host's UI thread]
+// Asks the host for room, and follows what it makes of that: hosts count in points or in pixels, answer late,
+// and resize the place without a word. [the host's UI thread, but where marked]
 class EditorPlace {
 public:
     using Size = HostRecords::EditorSize;
 
-    explicit EditorPlace(std::uint32_t windowID);
-    ~EditorPlace();
-    EditorPlace(const EditorPlace&) = delete;
-    EditorPlace& operator=(const EditorPlace&) = delete;
+    explicit EditorPlace(const LV2UI_Resize* hostResize) : resize(hostResize) {}
 
-    // Asks the server; nothing when it doesn't know the window.
-    std::optional<Size> GetSize() const;
-    std::optional<Size> GetParentSize() const;
+    // The core's editor has opened in a window of that size, and needs the room.
+    void Open(CoreInstance& editorCore, ServerWindow& editorWindow, const Size& pixels);
 
-    void SetSize(const Size& size);
+    // At each idle call.
+    void Follow();
 
-    // Whether the window's size may have changed since the last call. Asks nobody.
-    bool HasBeenConfigured();
-    // The same for the window's end.
-    bool IsGone();
+    // [any thread]
+    bool CanResize() const { return resize; }
 
-    // What hosts take from the window itself: the size that it wants, and its greatest.
-    void SetHints(const Size& wanted, const Size& largest);
+    // Asks with the next idle call. False while the editor has to keep its first size. [any thread]
+    bool Request(const Size& wanted);
 
 private:
-    std::optional<Size> AskSize(std::uint32_t ofWindow) const;
+    using Clock = std::chrono::steady_clock;
 
-    struct Disconnect {
-        void operator()(xcb_connection_t* connection) const;
+    // What is known of the place. A host that scales starts at Awaited, others at Guessed; all end at Found.
+    enum class State {
+        Awaited,   // Some of these hosts take the first size from the window: it stays until there is a place
+        Guessed,   // The host should count in pixels. The editor's own window tells what it makes of it
+        Corrected, // The host has shown that it counts otherwise, and is asked again
+        Found,     // It is the host's window, which has had the size that was asked for
+        Rescaled   // As Found, but the host's toolkit has just scaled anew, and the editor may be about to
     };
 
-    const std::uint32_t window;
-    bool isGone = false;
-    std::unique_ptr<xcb_connection_t, Disconnect> connection; // null without a server
+    bool IsFound() const { return state == State::Found || state == State::Rescaled; }
+
+    void Enter(State newState);
+    void Find();
+    void AskHost();
+    void FollowHost();
+    void FollowToolkit();
+    bool TakeScale(); // true when the editor needs other room for it
+    Size GetSize();
+    Size ToHost(const Size& points) const;
+
+    const LV2UI_Resize* const resize; // null when the host can't
+    CoreInstance* core = nullptr;
+    ServerWindow* window = nullptr;
+    Size smallest{}, largest{};
+
+    std::int32_t scale = 1; // pixels a point
+    std::optional<double> toolkitScale = GetToolkitScale();
+    double hostScale = toolkitScale.value_or(1); // pixels that the host makes of 1
+
+    Size asked{};           // of the host, in its own unit
+    bool isChanged = false; // by the host, maybe
+    Clock::time_point lastAsked{}, lastConfigured{};
+    std::optional<Clock::time_point> firstFollowed;
+
+    std::mutex mutex;             // never held while host or core are called
+    State state = State::Awaited; // only the host's thread writes it
+    Size size{};                  // in points, as all sizes of the core
+    bool isRequestPending = false;
 };

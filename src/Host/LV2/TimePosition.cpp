@@ -11,7 +11,7 @@ namespace {
 constexpr std::uint32_t stopped = 1;
 constexpr std::uint32_t playing = 2;
 
-constexpr double tolerance = 0.5; // s, and spectra are kept for longer
+constexpr double tolerance = 0.02; // s, beside two blocks: hosts work on several at once
 
 double GetSecondsSinceStart() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -37,7 +37,8 @@ void TimePosition::BeginBlock(const LV2_Atom_Sequence* events) {
         return;
     // Sound cards aren't as exact as the clock: after hours, a count would be that of no other instance.
     const double now = GetSecondsSinceStart() * rate;
-    if (!context.samplePositionValid || std::abs(now - context.samplePosition) > tolerance * rate)
+    const double allowed = 2.0 * lastBlock + tolerance * rate;
+    if (!context.samplePositionValid || std::abs(now - context.samplePosition) > allowed)
         context.samplePosition = now;
     context.samplePositionValid = 1;
 }
@@ -91,6 +92,7 @@ double TimePosition::GetNumber(const LV2_Atom* value) const {
 }
 
 void TimePosition::Advance(std::uint32_t frames) {
+    lastBlock = frames;
     if (isPlaying || !isTold)
         context.samplePosition += frames;
 }

@@ -38,6 +38,7 @@ private:
     const Urids urids;
     const double rate;
     HookMusicalContext context{};
+    std::uint32_t lastBlock = 0; // its frames
     bool isPlaying = false;
     bool isTold = false; // by the host, which frame it plays
 };

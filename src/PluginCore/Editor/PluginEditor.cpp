@@ -31,6 +31,16 @@
 #include <mutex>
 #include <utility>
 
+namespace {
+
+#ifdef __aarch64__
+constexpr const char* processor = "ARM";
+#else
+constexpr const char* processor = "Intel";
+#endif
+
+} // namespace
+
 PluginEditor::PluginEditor(Plugin& owner, std::shared_ptr<PluginUICodeToken> uiToken)
     : plugin(owner), token(std::move(uiToken)) {}
 
@@ -268,9 +278,10 @@ bool PluginEditor::OpenHelpFile(std::optional<std::uint32_t> page,
 }
 
 String PluginEditor::GetVersionText(bool twoLines) const {
-    return String("v%1.%2%3Linux64.Intel.%4")
+    return String("v%1.%2%3Linux64.%4.%5")
         .Arg(plugin.GetDefinition().versionText)
         .Arg(String::FromUnsigned(plugin.GetDefinition().buildNumber))
         .Arg(twoLines ? "\n" : ".")
+        .Arg(processor)
         .Arg(GetHostFormatName(plugin.GetHostFormat()));
 }

@@ -20,10 +20,6 @@ using UIStyle::DefaultViewFrame;
 
 namespace {
 
-constexpr Color linkColor = Color::FromRGB(0x09B2DE);
-
-Typeface MakeFont(const char* file, float size) { return {{FontResource{file}}, size}; }
-
 std::shared_ptr<View> MakeColumn() {
     auto column = MakeView<View>(DefaultViewFrame);
     column->GetFlex().SetFlexDirection(FlexDirection::Column);
@@ -39,7 +35,7 @@ std::shared_ptr<Label> MakeLabel(const char* text, const Typeface& font) {
 }
 
 std::shared_ptr<View> MakeParagraph(const char* firstLine, const char* secondLine) {
-    const auto font = MakeFont("UI/fonts/Roboto-Thin.ttf", 14);
+    const auto font = UIStyle::MakeFont(UIStyle::ThinFont, 14);
     auto paragraph = MakeColumn();
     paragraph->AddChild(MakeLabel(firstLine, font));
     paragraph->AddChild(MakeLabel(secondLine, font));
@@ -56,7 +52,7 @@ std::shared_ptr<Button> MakeLinkButton(const String& address) {
 
 std::shared_ptr<View> MakeHyperlink(const char* text, const String& address) {
     const auto link = MakeLinkButton(address);
-    UIStyle::SetTextColors(*link, linkColor);
+    UIStyle::SetTextColors(*link, UIStyle::Link);
     UIStyle::SetText(*link, text);
     SetProperty<ButtonProperties::Padding>(*link, 0);
     UIStyle::SetFont(*link, UIStyle::DefaultFont12);
@@ -78,7 +74,7 @@ std::shared_ptr<View> MakeContent() {
     content->GetFlex().SetFlexGrow(1);
     content->GetFlex().SetJustifyContent(JustifyContent::SpaceBetween);
     content->AddChild(
-        MakeLabel("Help us improve your experience.", MakeFont("UI/fonts/Roboto-Medium.ttf", 14)));
+        MakeLabel("Help us improve your experience.", UIStyle::MakeFont(UIStyle::MediumFont, 14)));
     content->AddChild(MakeParagraph("We're committed to helping you be creative by",
                                     "continuously improving our products."));
     content->AddChild(MakeParagraph("By automatically sharing crash and usage data,",

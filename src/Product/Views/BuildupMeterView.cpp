@@ -6,6 +6,8 @@
 #include "Canvas/UI/Meters/MaskingMeterUI.h"
 #include "Controller/ReporterFunctions.h"
 #include "Fennick/View.h"
+#include "Kelvane/SkiaSupport.h"
+#include "Product/Views/Palette.h"
 
 namespace OrvelReverb {
 
@@ -48,7 +50,7 @@ void BuildupMeterView::Initialize(UI::Canvas& canvas, const BuildupMeterViewDele
     container->AddChild(maskingMeter);
     MaskingMeterUI& masking = maskingMeter->GetHostedWindow();
     masking.SetProperty<value_range<float>>(MaskingMeterUI::visibleRangeName, {20, 55});
-    masking.SetProperty<unsigned>("Color", 0xFF74828C);
+    masking.SetProperty<unsigned>("Color", Kelvane::MakeSkiaColor(UIStyle::Steel));
 
     collisionMeter = Fennick::HostWindow(std::make_unique<CollisionEventMeter>(
         offscreen, nullptr, "Collision Meter", delegate.bands, scale.get(), CollisionEventMeter::Options()));
@@ -60,8 +62,10 @@ void BuildupMeterView::Initialize(UI::Canvas& canvas, const BuildupMeterViewDele
     place.SetHeight(CollisionHeight);
     CollisionEventMeter& collisions = collisionMeter->GetHostedWindow();
     collisions.SetProperty<bool>(CollisionEventMeter::clearAllOnClickName, true);
-    collisions.SetProperty<unsigned>(CollisionEventMeter::maxColorName, 0xFFB33430);
-    collisions.SetProperty<unsigned>(CollisionEventMeter::minColorName, 0xFF566068);
+    collisions.SetProperty<unsigned>(CollisionEventMeter::maxColorName,
+                                     Kelvane::MakeSkiaColor(UIStyle::Collision));
+    collisions.SetProperty<unsigned>(CollisionEventMeter::minColorName,
+                                     Kelvane::MakeSkiaColor(UIStyle::Slate));
     collisions.SetProperty<bool>(CollisionEventMeter::drawImagesName, false);
     collisions.SetProperty<bool>(CollisionEventMeter::drawBackgroundName, false);
     collisions.SetProperty<unsigned>(CollisionEventMeter::drawModeName, CollisionEventMeter::FromTop);

@@ -43,11 +43,10 @@ void SetTabColors(Kelvane::Button& button) {
     using Button = Kelvane::Button;
     using Mode = Button::Mode;
     using State = Button::State;
-    constexpr auto hover = Kelvane::Color::FromRGB(0x1E2429);
     for (const Mode mode : {Mode::Normal, Mode::Hover, Mode::HoverPressed})
         button.SetBackgroundColor(UIStyle::DarkGrey, mode, State::Active);
     button.SetBackgroundColor(UIStyle::NearBlack, Mode::Normal, State::Inactive);
-    button.SetBackgroundColor(hover, Mode::Hover, State::Inactive);
+    button.SetBackgroundColor(UIStyle::Charcoal, Mode::Hover, State::Inactive);
     button.SetBackgroundColor(UIStyle::DarkGrey, Mode::HoverPressed, State::Inactive);
     for (const State state : {State::Active, State::Inactive})
         button.SetBorderColor(UIStyle::DarkGrey, Mode::Normal, state);

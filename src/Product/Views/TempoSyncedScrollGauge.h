@@ -3,6 +3,7 @@
 
 #include "Kelvane/Audio/ScrollGauge.h"
 #include "Kelvane/Button.h"
+#include "Product/Views/Palette.h"
 
 #include <memory>
 
@@ -45,7 +46,7 @@ struct SyncEnabledController
 
 struct SyncButtonActiveColor : Kelvane::PropertyDefinition<SyncButtonActiveColor, Kelvane::ColorPropertyType,
                                                            "Sync Button Active Color"> {
-    static Kelvane::Parsed<Kelvane::Color> Default() { return {Kelvane::Color::FromRGB(0xEBEBEB), {}}; }
+    static Kelvane::Parsed<Kelvane::Color> Default() { return {UIStyle::Light, {}}; }
 
     static void Changed(TempoSyncedScrollGauge& gauge, const Kelvane::Color& color);
 };

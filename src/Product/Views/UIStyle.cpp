@@ -8,9 +8,7 @@
 
 namespace OrvelReverb {
 
-Kelvane::Typeface MakeDefaultFont(float size) {
-    return {{Kelvane::FontResource{"UI/fonts/Roboto-Regular.ttf"}}, size};
-}
+Kelvane::Typeface MakeDefaultFont(float size) { return UIStyle::MakeFont(UIStyle::RegularFont, size); }
 
 namespace UIStyle {
 
@@ -118,7 +116,7 @@ ButtonPointer WithDefaultFont(ButtonPointer button) {
 
 } // namespace
 
-const Kelvane::Typeface ItalicFont12{{Kelvane::FontResource{"UI/fonts/Roboto-Italic.ttf"}}, 12};
+Kelvane::Typeface MakeFont(const char* file, float size) { return {{Kelvane::FontResource{file}}, size}; }
 
 std::optional<Image> LoadImage(const std::string& path, const std::optional<Color>& tint) {
     if (path.empty())

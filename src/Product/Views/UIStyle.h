@@ -2,9 +2,9 @@
 #pragma once
 
 #include "Kelvane/Button.h"
-#include "Kelvane/Color.h"
 #include "Kelvane/Geometry.h"
 #include "Kelvane/Typeface.h"
+#include "Product/Views/Palette.h"
 
 #include <functional>
 #include <memory>
@@ -26,21 +26,18 @@ Kelvane::Typeface MakeDefaultFont(float size);
 namespace UIStyle {
 
 using Kelvane::Button;
-using Kelvane::Color;
 using ButtonPointer = std::shared_ptr<Button>;
 
-// From dark to light.
-constexpr Color Field = Color::FromRGB(0x0F1114), NearBlack = Color::FromRGB(0x13161A),
-                Panel = Color::FromRGB(0x171A1F), DarkGrey = Color::FromRGB(0x313A42),
-                Slate = Color::FromRGB(0x566068), Steel = Color::FromRGB(0x74828C),
-                Silver = Color::FromRGB(0xA5ACB2), Light = Color::FromRGB(0xEBEBEB);
-// A press, an open pane, news.
-constexpr Color Accent = Color::FromRGB(0xEF5B5F);
+// Files among the resources.
+constexpr char ThinFont[] = "UI/fonts/Roboto-Thin.ttf", RegularFont[] = "UI/fonts/Roboto-Regular.ttf",
+               ItalicFont[] = "UI/fonts/Roboto-Italic.ttf", MediumFont[] = "UI/fonts/Roboto-Medium.ttf",
+               BoldFont[] = "UI/fonts/Roboto-Bold.ttf";
+
+Kelvane::Typeface MakeFont(const char* file, float size);
 
 inline const Kelvane::Typeface DefaultFont10 = MakeDefaultFont(10), DefaultFont12 = MakeDefaultFont(12),
                                DefaultFont14 = MakeDefaultFont(14), DefaultFont18 = MakeDefaultFont(18),
-                               DefaultFont24 = MakeDefaultFont(24);
-extern const Kelvane::Typeface ItalicFont12;
+                               DefaultFont24 = MakeDefaultFont(24), ItalicFont12 = MakeFont(ItalicFont, 12);
 
 // Of views made in code, until the first layout.
 constexpr Kelvane::Rect DefaultViewFrame = Kelvane::DefaultFrame;

@@ -11,6 +11,7 @@
 #include <lv2/ui/ui.h>
 #include <xcb/xcb.h>
 
+#include <algorithm>
 #include <array>
 #include <chrono>
 #include <memory>
@@ -31,6 +32,10 @@ Function* Find(const char* library, const char* name) {
 }
 
 int toolkitScale = 0; // 0 while no toolkit runs
+std::chrono::milliseconds passed{};
+
+// On the editor's clock: nobody has to wait.
+void Pass(int milliseconds) { passed += std::chrono::milliseconds(milliseconds); }
 
 // A host with a window, the plug-in in it, and what the editor has told it.
 class EditorTest : public testing::Test {
@@ -377,11 +382,10 @@ TEST_F(EditorTest, ListensToTheHostWhileNoAudioRuns) {
 
 TEST_F(EditorTest, HasTheSizeOfItsPlace) {
     Open();
-    const auto opened = std::chrono::steady_clock::now();
     // A busy host has its window ready too late for the size that it was asked for.
     ResizeWindow(40, 30);
     Idle();
-    std::this_thread::sleep_for(std::chrono::milliseconds(250));
+    Pass(250);
     Idle();
     EXPECT_EQ(core().size, FakeCore::initial);
     EXPECT_THAT(sizes, ElementsAre(FakeCore::initial, FakeCore::initial));
@@ -402,7 +406,7 @@ TEST_F(EditorTest, HasTheSizeOfItsPlace) {
     }
 
     // The host's: it resizes the window, also beyond what the editor can fill.
-    std::this_thread::sleep_for(std::chrono::milliseconds(250)); // until the editor's own change has settled
+    Pass(250); // until the editor's own change has settled
     ResizeWindow(950, 650);
     Idle();
     EXPECT_EQ(core().size, (EditorSize{950, 650}));
@@ -416,14 +420,12 @@ TEST_F(EditorTest, HasTheSizeOfItsPlace) {
     ResizeWindow(40, 30);
     Idle();
     EXPECT_EQ(core().size, (EditorSize{1000, 650}));
-    std::this_thread::sleep_until(
-        std::max(opened + std::chrono::seconds(2), std::chrono::steady_clock::now()) +
-        std::chrono::milliseconds(250));
+    Pass(2250);
     Idle();
     EXPECT_EQ(core().size, core().smallest);
 }
 
-// Not every host makes its place as its toolkit says.
+// Not every host makes its place as its toolkit says, or at once.
 TEST_F(EditorTest, AsksInTheHostsUnits) {
     constexpr auto initial = FakeCore::initial;
     constexpr EditorSize twice{initial.width * 2, initial.height * 2};
@@ -432,28 +434,93 @@ TEST_F(EditorTest, AsksInTheHostsUnits) {
     const struct {
         int scale, told, used; // told 0: by no toolkit
         std::vector<EditorSize> requests;
-    } cases[] = {
+    } hosts[] = {
         {1, 0, 1, {initial}},       {1, 1, 1, {initial}}, {1, 2, 2, {half}},
         {1, 2, 1, {half, initial}}, {2, 0, 1, {twice}},   {2, 0, 2, {twice, initial}},
         {2, 1, 1, {twice}},         {2, 2, 2, {initial}}, {2, 2, 1, {initial, twice}},
     };
 
-    for (const auto& [scale, told, used, requests] : cases) {
-        SCOPED_TRACE(testing::Message() << scale << ", told " << told << ", used " << used);
-        toolkitScale = told;
-        core().scale = scale;
-        sizes.clear();
-        ResizeWindow(100, 100, parent);
-        Open();
-        for (int i = 0; i < 4; ++i) {
-            ResizeWindow(sizes.back().width * used, sizes.back().height * used, parent);
-            Idle();
+    const struct {
+        int beforeIdle, afterIdle; // in ms
+    } delays[] = {{0, 0}, {500, 0}, {2500, 0}, {0, 500}, {0, 2500}, {2500, 2500}};
+
+    for (const auto& [scale, told, used, requests] : hosts) {
+        for (const auto& [beforeIdle, afterIdle] : delays) {
+            SCOPED_TRACE(testing::Message() << scale << ", told " << told << ", used " << used << ", after "
+                                            << beforeIdle << " and " << afterIdle << " ms");
+            toolkitScale = told;
+            core().scale = scale;
+            sizes.clear();
+            ResizeWindow(100, 100, parent);
+            Open();
+            if (beforeIdle + afterIdle > 0) {
+                Pass(beforeIdle);
+                Idle();
+                Pass(afterIdle);
+                Idle();
+            }
+            for (int i = 0; i < 4; ++i) {
+                ResizeWindow(sizes.back().width * used, sizes.back().height * used, parent);
+                Idle();
+            }
+            sizes.erase(std::unique(sizes.begin(), sizes.end()), sizes.end()); // late hosts are asked again
+            EXPECT_EQ(sizes, requests);
+            EXPECT_EQ(core().size, initial);
+            EXPECT_EQ(GetWindowSize(), (EditorSize{initial.width * scale, initial.height * scale}));
+            Close();
         }
-        EXPECT_EQ(sizes, requests);
-        EXPECT_EQ(core().size, initial);
-        EXPECT_EQ(GetWindowSize(), (EditorSize{initial.width * scale, initial.height * scale}));
+    }
+}
+
+// While it is open. Some toolkits scale anew with it.
+TEST_F(EditorTest, FollowsTheDesktopsScale) {
+    constexpr auto initial = FakeCore::initial;
+    const auto settle = [this] {
+        Idle();
+        Pass(250);
+        Idle();
+    };
+    for (const bool isToolkitNew : {false, true}) {
+        SCOPED_TRACE(isToolkitNew);
+        toolkitScale = 1;
+        core().scale = 1;
+        Open();
+        ResizeWindow(initial.width, initial.height, parent);
+        settle();
+        for (const int scale : {2, 1}) {
+            const EditorSize pixels{initial.width * scale, initial.height * scale};
+            sizes.clear();
+            core().scale = scale;
+            ResizeWindow(pixels.width, pixels.height); // as the editor does
+            if (isToolkitNew) {
+                toolkitScale = scale;
+                ResizeWindow(pixels.width, pixels.height, parent);
+            }
+            settle();
+            ASSERT_FALSE(sizes.empty());
+            EXPECT_EQ(sizes.back(), isToolkitNew ? initial : pixels);
+            ResizeWindow(pixels.width, pixels.height, parent);
+            settle();
+            EXPECT_EQ(core().size, initial);
+            EXPECT_EQ(GetWindowSize(), pixels);
+        }
         Close();
     }
+
+    // Another monitor has come, on which the host isn't.
+    Open();
+    ResizeWindow(initial.width, initial.height, parent);
+    settle();
+    toolkitScale = 2;
+    settle();
+    EXPECT_EQ(sizes.back(), initial);
+    toolkitScale = 1;
+
+    // The user makes the host's window just as large.
+    for (const auto window : {parent, core().window})
+        ResizeWindow(initial.width * 2, initial.height * 2, window);
+    settle();
+    EXPECT_EQ(GetWindowSize(), FakeCore::largest);
 }
 
 // From which some of these hosts take the first size, and late.
@@ -475,7 +542,7 @@ TEST_F(EditorTest, KeepsItsFirstSizeUntilAScaledHostHasMadeItsPlace) {
     // The host's units are larger than the editor's.
     ResizeWindow(902, 702, parent);
     ResizeWindow(902, 702);
-    std::this_thread::sleep_for(std::chrono::milliseconds(250));
+    Pass(250);
     Idle();
     EXPECT_EQ(core().size, wanted);
     EXPECT_EQ(GetWindowSize(), wanted);
@@ -489,7 +556,7 @@ TEST_F(EditorTest, FillsAPlaceThatAScaledHostMakesItsOwnWay) {
     Open();
     Idle();
     EXPECT_EQ(core().size, FakeCore::initial);
-    std::this_thread::sleep_for(std::chrono::milliseconds(2100));
+    Pass(2100);
     Idle();
     EXPECT_EQ(core().size, larger);
     EXPECT_EQ(GetWindowSize(), larger);
@@ -501,15 +568,36 @@ TEST_F(EditorTest, FillsItsPlace) {
     Open();
     ResizeWindow(sizes[0].width, sizes[0].height, parent);
     Idle();
-    std::this_thread::sleep_for(std::chrono::milliseconds(250)); // until the opening has settled
+    Pass(250); // until the opening has settled
     ResizeWindow(larger.width, larger.height, parent);
     ResizeWindow(larger.width / 2, larger.height / 2);
     Idle();
     EXPECT_EQ(core().size, larger);
     EXPECT_EQ(GetWindowSize(), larger);
+    Close();
+
+    // One whose toolkit scales, but which itself counts in pixels.
+    constexpr EditorSize twice{FakeCore::initial.width * 2, FakeCore::initial.height * 2};
+    toolkitScale = core().scale = 2;
+    Open();
+    for (int i = 0; i < 2; ++i) {
+        ResizeWindow(sizes.back().width, sizes.back().height, parent);
+        Idle();
+    }
+    Pass(250);
+    ResizeWindow(twice.width / 2, twice.height / 2);
+    Idle();
+    EXPECT_EQ(sizes.back(), twice);
+    EXPECT_EQ(GetWindowSize(), twice);
 }
 
 } // namespace
+
+std::chrono::steady_clock::time_point std::chrono::steady_clock::now() noexcept {
+    timespec time{};
+    clock_gettime(CLOCK_MONOTONIC, &time);
+    return time_point(seconds(time.tv_sec) + nanoseconds(time.tv_nsec) + passed);
+}
 
 // GTK's, where the editor looks for them.
 extern "C" __attribute__((visibility("default"))) void* gdk_screen_get_default() {

@@ -5,6 +5,7 @@
 #include <xcb/xcb.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <utility>
 
 class PluginCore {};
@@ -45,7 +46,7 @@ void SetWindowSize(const HostRecords::EditorSize& size) {
                                     static_cast<std::uint32_t>(size.height * instance->scale)};
     xcb_configure_window(connection, instance->window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
                          values);
-    xcb_flush(connection);
+    std::free(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr)); // is done
 }
 
 unsigned HandleEditor(HostRecords::Editor& request) {

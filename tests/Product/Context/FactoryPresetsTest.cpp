@@ -132,8 +132,7 @@ Decay MeasureDecay(PresetPlayer& player) {
         left[i] = left[i + 1] + double(response[i]) * response[i];
     const auto find = [&left](double decibels) {
         const double wanted = left[0] * std::pow(10, decibels / 10);
-        return float(std::ranges::find_if(left, [wanted](double energy) { return energy < wanted; }) -
-                     left.begin()) /
+        return float(std::ranges::count_if(left, [wanted](double energy) { return energy >= wanted; })) /
                rate;
     };
     return {find(-0.05) * 1000, (find(-25) - find(-5)) * 3};

@@ -213,13 +213,26 @@ TEST_F(MainWindowTest, HasTheSizeAtWhichItWasLeft) {
     Wait(100);
     const Platform::Size dragged = GetShownSize();
     EXPECT_EQ(dragged, (Platform::Size{930, 720}));
-    GetView().ChangeRect({0, 0, 931, 720}); // for a moment only
+    GetView().ChangeRect({0, 0, 940, 720}); // for a moment only: the host would tell
     Wait(100);
     EXPECT_EQ(GetStoredSize(), dragged);
     EXPECT_EQ(GetEditor().GetCanvas()->GetMainFrame()->GetFocusWindow(), nullptr);
     Close();
     Open();
     EXPECT_EQ(GetShownSize(), dragged);
+}
+
+// Which may pass through several, and none could be asked for again.
+TEST_F(MainWindowTest, StoresNoSizeOfAHostThatCannotResize) {
+    const auto stored = GetStoredSize();
+    for (const int width : {1000, 820}) {
+        Resize(width, 650);
+        Wait(100);
+        EXPECT_EQ(GetShownSize(), (Platform::Size{width, 650}));
+        EXPECT_EQ(GetStoredSize(), stored);
+    }
+    Close();
+    EXPECT_EQ(GetStoredSize(), stored);
 }
 
 TEST_F(MainWindowTest, OpensAnOrdinaryWindowWithoutAHosts) {
@@ -242,6 +255,9 @@ TEST_F(MainWindowTest, OpensAnOrdinaryWindowWithoutAHosts) {
     window.Drag({783, 601}, {823, 621}); // its corner
     Wait(100);
     EXPECT_EQ(window.GetRect(), (Platform::Rect{middle.x, middle.y, 828, 626}));
+    window.ChangeRect({middle.x, middle.y, 829, 626}); // its edge
+    Wait(100);
+    EXPECT_EQ(GetStoredSize(), (Platform::Size{829, 626}));
     EXPECT_TRUE(window.Close());
     Wait(100);
     EXPECT_EQ(GetEditor().GetWindow()->GetNativeView(), nullptr);

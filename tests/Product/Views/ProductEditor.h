@@ -21,6 +21,7 @@ class ProductEditor : public TestSupport::Editor {
 public:
     explicit ProductEditor(Kelvane::Size size, float scale = 1) : Editor({100, 100}, scale) {
         Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
+        GetCanvas().ReloadStyleSheet(); // it was made without resources
         host.Call(5, TestSupport::FakeHost::ui);
         RegisterViews(GetCanvas());
         for (const String& key : GetValues().GetKeys())

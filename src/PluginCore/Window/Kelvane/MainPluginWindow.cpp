@@ -12,7 +12,6 @@
 #include "PluginCore/Window/DSPFrame.h"
 #include "VyxBase/Util/Types.h"
 
-#include <cstdlib>
 #include <limits>
 
 namespace Kelvane {
@@ -43,12 +42,10 @@ MainPluginWindow::MainPluginWindow(std::shared_ptr<UI::Canvas> windowCanvas,
     resizeHandle->SetVisible(isResizePending);
     frame.GetRectChangedSignal().Connect(*resizeOverlay, [this] {
         KeepHandleInCorner();
-        // Until then the host's own idea of the size would replace the one to restore. A scaled host rounds.
-        const UI::Size present = GetFrame().GetSize();
-        const bool isRounded = std::abs(present.m_xWidth - size.m_xWidth) <= 1 &&
-                               std::abs(present.m_yHeight - size.m_yHeight) <= 1;
-        if (!isResizePending && !isRounded)
-            StoreSize(present);
+        // Until then the window manager's idea of the size would replace the one to restore. Hosts tell
+        // theirs, without what their windows pass through.
+        if (!isResizePending && GetHostWindow().OwnsTopLevelWindow())
+            StoreSize(GetFrame().GetSize());
     });
     resizeHandle->GetDragSignal().Connect(*this, [this](const UI::Point& distance) {
         if (distance == UI::Point() || !CanResize())
@@ -101,6 +98,8 @@ void MainPluginWindow::OnSizeSet(UI::Size newSize) {
 
 void MainPluginWindow::StoreSize(UI::Size newSize) {
     size = newSize;
+    if (!CanResize()) // nobody could be asked for it again
+        return;
     auto* const width = GetCanvas()->GetFloatParam(widthPath);
     auto* const height = GetCanvas()->GetFloatParam(heightPath);
     if (!width || !height)

@@ -3,6 +3,7 @@
 
 #include "Kelvane/DrawContext.h"
 #include "Kelvane/View.h"
+#include "Product/Views/Palette.h"
 
 namespace OrvelReverb {
 
@@ -17,7 +18,7 @@ public:
     void Draw(Kelvane::DrawContext& context, const Kelvane::Rect& viewBounds) override;
 
     Corner corner = Corner::TopLeft;
-    Kelvane::Color fillColor = Kelvane::Color::FromRGB(0x13161A);
+    Kelvane::Color fillColor = UIStyle::NearBlack;
 };
 
 } // namespace OrvelReverb

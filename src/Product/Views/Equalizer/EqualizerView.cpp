@@ -12,6 +12,7 @@
 #include "Kelvane/Audio/SpectrumViewServices.h"
 #include "Kelvane/Grid.h"
 #include "Kelvane/Pane.h"
+#include "Kelvane/SkiaSupport.h"
 #include "Product/DSP/Equalizer/OrvelReverbEqualizer.h"
 #include "Product/Views/Equalizer/AxisScale.h"
 #include "Product/Views/Equalizer/EqualizerViewController.h"
@@ -99,7 +100,7 @@ void EqualizerView::CreateSpectrumView(int channelCount, const String& streamerN
     calculator.SetSettings(settings);
     spectrum->SetFreqScale(*freqScale);
     spectrum->SetMagScale(*spectrumMagScale);
-    spectrum->SetProperty<std::uint32_t>("Line Color 0", 0xFF566068);
+    spectrum->SetProperty<std::uint32_t>("Line Color 0", Kelvane::MakeSkiaColor(UIStyle::Slate));
     spectrumView = MakeView<SpectrumView>(std::move(spectrum), UIStyle::DefaultViewFrame);
     spectrumView->GetFlex().SetFlexGrow(1);
     AddChild(spectrumView);

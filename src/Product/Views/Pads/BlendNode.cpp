@@ -18,7 +18,7 @@ public:
         context.antiAlias = true;
         if (picture && mask && node.GetParent())
             DrawPicture(context, node.GetParent()->GetBounds().GetSize());
-        context.strokeColor = Kelvane::Color::FromRGB(0xDCC4B3);
+        context.strokeColor = UIStyle::Sand;
         context.strokeWidth = 2;
         context.StrokeOval({1, 1, area.width - 2, area.height - 2});
     }

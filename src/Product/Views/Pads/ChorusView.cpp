@@ -107,8 +107,7 @@ std::shared_ptr<View> ChorusView::MakeModes() {
     modes->GetFlex().SetAlignItems(FlexAlignment::Center);
     modes->GetFlex().SetJustifyContent(JustifyContent::SpaceAround);
     modes->GetFlex().SetHeightPercent(35);
-    modes->AddChild(
-        UIStyle::MakeLabel("Mod", UIStyle::Light, {{Kelvane::FontResource{"UI/fonts/Roboto-Bold.ttf"}}, 12}));
+    modes->AddChild(UIStyle::MakeLabel("Mod", UIStyle::Light, UIStyle::MakeFont(UIStyle::BoldFont, 12)));
     modes->AddChild(buttons);
     return modes;
 }

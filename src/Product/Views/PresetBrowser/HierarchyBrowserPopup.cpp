@@ -71,7 +71,7 @@ void StyleBrowser(KelvaneAudio::HierarchyBrowser& browser) {
     SetProperty<Properties::PaneBorderColor>(browser, {});
     SetProperty<Properties::ButtonHoverColor>(browser, UIStyle::DarkGrey);
     SetProperty<Properties::ButtonSelectedColor>(browser, UIStyle::Slate);
-    SetProperty<Properties::ButtonModifiedColor>(browser, Kelvane::Color::FromRGB(0x7D5D14));
+    SetProperty<Properties::ButtonModifiedColor>(browser, UIStyle::Modified);
     SetProperty<Properties::ButtonTextColor>(browser, UIStyle::Light);
     SetProperty<Properties::HeaderUnselectedColor>(browser, UIStyle::Silver);
     SetProperty<Properties::HeaderHoverColor>(browser, UIStyle::Light);

@@ -64,7 +64,7 @@ PresetToolbar::PresetToolbar(std::shared_ptr<KelvaneAudio::HierarchyBrowser> pre
       renameButton(MakeActionButton("edit.png", "Renames the selected preset.")),
       newButton(MakeActionButton("add.png", "Saves the current parameter settings as a new preset on disk.")),
       warning(Kelvane::MakeView<DeletePresetWarning>(UIStyle::DefaultViewFrame)),
-      warningShown([this] { return title->GetWindow(); }, warning, Kelvane::Color{0, 0, 0, 0.5f}) {}
+      warningShown([this] { return title->GetWindow(); }, warning, UIStyle::Shade) {}
 
 PresetToolbar::~PresetToolbar() = default;
 

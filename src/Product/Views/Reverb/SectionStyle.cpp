@@ -23,24 +23,23 @@ static_assert(std::size(mediumTails) == std::size(mediumTailTypes) &&
 } // namespace
 
 const SectionStyle& GetSectionStyle(std::size_t index) {
-    using Kelvane::Color;
     static const SectionStyle styles[] = {
-        {.color = Color::FromRGB(0x009CD0),
-         .lightColor = Color::FromRGB(0x80CDE7),
+        {.color = UIStyle::Blue,
+         .lightColor = UIStyle::LightBlue,
          .gaugePictures = "blue",
          .gaugeToolTip = "Changes the size and time of the early reflections.",
          .switchToolTip = "Enables or disables early reflections.",
          .arrowToolTip = "",
          .types = reflections},
-        {.color = Color::FromRGB(0xAD3693),
-         .lightColor = Color::FromRGB(0xD59AC8),
+        {.color = UIStyle::Purple,
+         .lightColor = UIStyle::LightPurple,
          .gaugePictures = "purple",
          .gaugeToolTip = "Changes the size and time of the medium size reverb.",
          .switchToolTip = "Enables or disables the medium size reverb.",
          .arrowToolTip = "Switches between Room, Plate, or Medium Chamber.",
          .types = mediumTails},
-        {.color = UIStyle::Accent,
-         .lightColor = Color::FromRGB(0xF6ADAF),
+        {.color = UIStyle::Salmon,
+         .lightColor = UIStyle::LightSalmon,
          .gaugePictures = "salmon",
          .gaugeToolTip = "Changes the size and time of the large size reverb.",
          .switchToolTip = "Enables or disables the large size reverb.",

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Kelvane/ReadoutControl.h"
+#include "Product/Views/Palette.h"
 #include "Product/Views/Slider/Primitive/OrvelReverbSlider.h"
 #include "Product/Views/Slider/SliderLook.h"
 
@@ -50,14 +51,14 @@ struct Angle : PropertyDefinition<Angle, FloatPropertyType, "Angle"> {
 };
 
 struct Handle : PropertyDefinition<Handle, HandlePropertyType, "Handle"> {
-    static Parsed<SliderHandle> Default() { return {DrawnHandle{Color::FromRGB(0xEBEBEB), {}, 16}, {}}; }
+    static Parsed<SliderHandle> Default() { return {DrawnHandle{OrvelReverb::UIStyle::Light, {}, 16}, {}}; }
 
     static void Changed(OrvelReverbSlider& slider, const SliderHandle& handle);
 };
 
 struct Track : PropertyDefinition<Track, TrackPropertyType, "Track"> {
     static Parsed<SliderTrack> Default() {
-        return {DrawnTrack{Color::FromRGB(0x566068), Color::FromRGB(0x1BAED8), 7}, {}};
+        return {DrawnTrack{OrvelReverb::UIStyle::Slate, OrvelReverb::UIStyle::SliderFill, 7}, {}};
     }
 
     static void Changed(OrvelReverbSlider& slider, const SliderTrack& track);

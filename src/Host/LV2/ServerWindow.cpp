@@ -1,0 +1,144 @@
+#include "Host/LV2/ServerWindow.h"
+
+#include <dlfcn.h>
+#include <xcb/xcb.h>
+
+#include <cstdlib>
+#include <stdexcept>
+
+namespace {
+
+struct Free {
+    void operator()(void* block) const { std::free(block); }
+};
+
+// Every host that shows editors has it; those that render without a screen are spared the loading.
+class Xcb {
+public:
+    static const Xcb& Get() {
+        static const Xcb functions;
+        return functions;
+    }
+
+    decltype(&xcb_connect) connect = Find("xcb_connect");
+    decltype(&xcb_connection_has_error) hasError = Find("xcb_connection_has_error");
+    decltype(&xcb_disconnect) disconnect = Find("xcb_disconnect");
+    decltype(&xcb_flush) flush = Find("xcb_flush");
+    decltype(&xcb_poll_for_event) pollForEvent = Find("xcb_poll_for_event");
+    decltype(&xcb_get_geometry) getGeometry = Find("xcb_get_geometry");
+    decltype(&xcb_get_geometry_reply) getGeometryReply = Find("xcb_get_geometry_reply");
+    decltype(&xcb_configure_window) configureWindow = Find("xcb_configure_window");
+    decltype(&xcb_query_tree) queryTree = Find("xcb_query_tree");
+    decltype(&xcb_query_tree_reply) queryTreeReply = Find("xcb_query_tree_reply");
+    decltype(&xcb_change_property) changeProperty = Find("xcb_change_property");
+    decltype(&xcb_change_window_attributes) changeAttributes = Find("xcb_change_window_attributes");
+
+private:
+    struct Function {
+        void* address;
+
+        template <typename T>
+        operator T() const { // NOLINT: each pointer takes its own type
+            return reinterpret_cast<T>(address);
+        }
+    };
+
+    static Function Find(const char* name) {
+        static void* const library = dlopen("libxcb.so.1", RTLD_NOW | RTLD_GLOBAL);
+        void* const address = library ? dlsym(library, name) : nullptr;
+        if (!address)
+            throw std::runtime_error("libxcb is missing");
+        return {address};
+    }
+};
+
+} // namespace
+
+void ServerWindow::Disconnect::operator()(xcb_connection_t* connection) const {
+    Xcb::Get().disconnect(connection);
+}
+
+ServerWindow::ServerWindow(std::uint32_t windowID)
+    : window(windowID), connection(Xcb::Get().connect(nullptr, nullptr)) {
+    if (Xcb::Get().hasError(connection.get())) {
+        connection.reset();
+        return;
+    }
+    const std::uint32_t events = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+    Xcb::Get().changeAttributes(connection.get(), window, XCB_CW_EVENT_MASK, &events);
+}
+
+ServerWindow::~ServerWindow() = default;
+
+std::optional<ServerWindow::Size> ServerWindow::GetSize() const { return AskSize(window); }
+
+std::optional<ServerWindow::Size> ServerWindow::GetParentSize() const {
+    if (!connection)
+        return {};
+    const auto& xcb = Xcb::Get();
+    const std::unique_ptr<xcb_query_tree_reply_t, Free> reply(
+        xcb.queryTreeReply(connection.get(), xcb.queryTree(connection.get(), window), nullptr));
+    return reply ? AskSize(reply->parent) : std::nullopt;
+}
+
+std::optional<ServerWindow::Size> ServerWindow::AskSize(std::uint32_t ofWindow) const {
+    if (!connection)
+        return {};
+    const auto& xcb = Xcb::Get();
+    const std::unique_ptr<xcb_get_geometry_reply_t, Free> reply(
+        xcb.getGeometryReply(connection.get(), xcb.getGeometry(connection.get(), ofWindow), nullptr));
+    return reply ? std::optional(Size{reply->width, reply->height}) : std::nullopt;
+}
+
+void ServerWindow::SetSize(const Size& size) {
+    const std::uint32_t values[] = {static_cast<std::uint32_t>(size.width),
+                                    static_cast<std::uint32_t>(size.height)};
+    if (!connection)
+        return;
+    Xcb::Get().configureWindow(connection.get(), window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
+                               values);
+    GetSize(); // until then other connections, such as the host's, may read the old one
+}
+
+bool ServerWindow::HasBeenConfigured() {
+    bool isConfigured = false;
+    while (connection) {
+        const std::unique_ptr<xcb_generic_event_t, Free> event(Xcb::Get().pollForEvent(connection.get()));
+        if (!event)
+            break;
+        isConfigured |= (event->response_type & 0x7F) == XCB_CONFIGURE_NOTIFY;
+        isGone |= (event->response_type & 0x7F) == XCB_DESTROY_NOTIFY;
+    }
+    return isConfigured;
+}
+
+bool ServerWindow::IsGone() {
+    HasBeenConfigured(); // reads the news
+    return isGone;
+}
+
+// Never a smallest size: with one, some hosts don't grow any more.
+void ServerWindow::SetHints(const Size& wanted, const Size& largest) {
+    constexpr std::uint32_t maxSize = 1 << 5;
+    constexpr std::uint32_t baseSize = 1 << 8;
+
+    struct { // WM_NORMAL_HINTS
+        std::uint32_t flags = maxSize | baseSize;
+        std::int32_t unused[6]{};
+        std::int32_t maxWidth, maxHeight;
+        std::int32_t increments[2]{};
+        std::int32_t aspects[4]{};
+        std::int32_t baseWidth, baseHeight;
+        std::uint32_t gravity = 0;
+    } const hints{.maxWidth = largest.width,
+                  .maxHeight = largest.height,
+                  .baseWidth = wanted.width,
+                  .baseHeight = wanted.height};
+
+    static_assert(sizeof(hints) == 18 * 4);
+    if (!connection)
+        return;
+    Xcb::Get().changeProperty(connection.get(), XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_NORMAL_HINTS,
+                              XCB_ATOM_WM_SIZE_HINTS, 32, 18, &hints);
+    Xcb::Get().flush(connection.get());
+}
