@@ -139,7 +139,7 @@ private:
     void HandleKey(const Event& event);
     void LeaveToHost(const Event& event, X11View& view) const;
     bool IsHiddenByHost(const X11View& view) const;
-    void GiveKeysToHost(const Event& press, X11View& view);
+    void GiveKeysToHost(const Event& key, X11View& view);
     bool IsRepeatOf(const Event& release) const;
 
     TextEdit* GetTextEdit();

@@ -107,7 +107,7 @@ void X11Desktop::HandleKey(const Event& event) {
         return handler(input);
     }
     X11View* const focused = FindFocused(source.event);
-    if (focused && isPress && !event.IsSent() && IsHiddenByHost(*focused))
+    if (focused && !event.IsSent() && IsHiddenByHost(*focused))
         return GiveKeysToHost(event, *focused);
     X11View* const view = FindKeyView(source.event);
     if (!view)
@@ -141,9 +141,10 @@ bool X11Desktop::IsHiddenByHost(const X11View& view) const {
     return reply && reply->map_state != XCB_MAP_STATE_VIEWABLE;
 }
 
-void X11Desktop::GiveKeysToHost(const Event& press, X11View& view) {
-    xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, view.GetTopLevel(), press.AsInput().time);
-    LeaveToHost(press, view);
+// The release may have been sent here before the keys could move.
+void X11Desktop::GiveKeysToHost(const Event& key, X11View& view) {
+    xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, view.GetTopLevel(), key.AsInput().time);
+    LeaveToHost(key, view);
     EndAsking();
     SetKeyView(nullptr);
 }
