@@ -80,7 +80,7 @@ void X11View::Create() {
 
 WindowID X11View::GetTopLevel() {
     if (topLevel == 0 && window != 0)
-        topLevel = hostWindow != 0 ? desktop.GetConnection().FindTopLevel(hostWindow) : window;
+        topLevel = hostWindow != 0 ? desktop.GetConnection().FindTopLevel(window) : window;
     return topLevel;
 }
 

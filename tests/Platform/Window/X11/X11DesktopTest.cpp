@@ -578,6 +578,22 @@ TEST_F(HostedViewTest, LeavesTheKeysToAPanelThatAClickOpens) {
     }
 }
 
+// Some put it into a window of their own, which they remove later.
+TEST_F(X11DesktopTest, TakesKeysWhereTheHostHasMovedIt) {
+    const Host host, first({600, 400});
+    Client client;
+    std::unique_ptr<View> view = desktop->OpenChild(first.window, {10, 20, 200, 100}, client);
+    ASSERT_TRUE(Shows({611, 421}, client.color));
+    xcb_reparent_window(*host.connection, WindowID(view->GetNativeHandle()), host.window, 10, 20);
+    host.Sync();
+    first.Close();
+    host.TakeFocus();
+    Do("mousemove 70 80 click 1 mousemove 5 5 key a");
+    EXPECT_TRUE(Becomes([&] { return client.GetTyped().second == "a"; }));
+    EXPECT_TRUE(view->HasKeys());
+    Close(view);
+}
+
 // Some desktops give them to the host's window a moment after the press.
 TEST_F(HostedViewTest, TakesItsKeysBackAfterAPress) {
     EXPECT_TRUE(Becomes([&] { // a busy machine may need more than the half second that counts
