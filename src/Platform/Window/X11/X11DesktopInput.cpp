@@ -197,6 +197,7 @@ X11View* X11Desktop::FindKeyView(WindowID window) const {
 }
 
 void X11Desktop::SettleFocus() {
+    FollowAsking(); // a list may hide by itself, and a field may end below another question
     isFocusInDoubt = false;
     const WindowID focus = GetFocus();
     if (AreTakenAfterPress(focus)) {

@@ -578,6 +578,28 @@ TEST_F(HostedViewTest, LeavesTheKeysToAPanelThatAClickOpens) {
     }
 }
 
+// Or it would hold the whole desktop's once the host's window gets them.
+TEST_F(HostedViewTest, HasTheKeysAgainWhenAListHides) {
+    Client list;
+    std::unique_ptr<View> popup;
+    Do("mousemove 70 80");
+    {
+        const std::lock_guard main(MainLock::Get());
+        popup = desktop->OpenWindow({.rect = {700, 500, 200, 100}, .borderless = true, .owner = view.get()},
+                                    list);
+        popup->MakePopup();
+        popup->Show(true);
+        popup->TakeKeys();
+    }
+    ASSERT_TRUE(Shows({701, 501}, list.color));
+    host.TakeFocus();
+    ASSERT_TRUE(Becomes([&] { return host.AreKeysGrabbed(); }));
+    popup->Show(false);
+    EXPECT_TRUE(Becomes([&] { return !host.AreKeysGrabbed(); }));
+    EXPECT_FALSE(popup->HasKeys());
+    Close(popup);
+}
+
 // Some put it into a window of their own, which they remove later.
 TEST_F(X11DesktopTest, TakesKeysWhereTheHostHasMovedIt) {
     const Host host, first({600, 400});
