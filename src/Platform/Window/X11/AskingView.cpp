@@ -53,11 +53,11 @@ void AskingView::WatchHost(WindowID newHost) {
 bool AskingView::HandlePress(const Event& event) {
     if (!presses.IsPress(event))
         return false;
-    Pointer& pointer = desktop.GetPointer();
-    pointer.DoubtPlace();
-    if (!view || desktop.IsInputGrabbed() || desktop.FindView(desktop.GetMouse()))
+    if (!view || desktop.IsInputGrabbed() || desktop.HasMouse(*view))
         return true; // our own hear of it anyway
     // Presses on a keyboard on the screen are for the field.
+    Pointer& pointer = desktop.GetPointer();
+    pointer.DoubtPlace();
     if (kind == With::List || desktop.GetConnection().IsInside(host, pointer.GetWindow()))
         desktop.EndAsking();
     return true;
@@ -72,12 +72,11 @@ void AskingView::HandleMoved(WindowID window) {
         desktop.EndAsking();
 }
 
-bool AskingView::Outlasts(WindowID focus) {
+bool AskingView::Outlasts(WindowID focus) const {
     if (!view || !desktop.IsElsewhereInHost(focus, *view))
         return view && view->HasWindow(focus);
     // Under Wayland nothing else tells of a press on the title of the host's window, which closes a list.
-    desktop.GetPointer().DoubtPlace();
-    return kind == With::Field || desktop.FindView(desktop.GetMouse());
+    return kind == With::Field || desktop.HasMouse(*view);
 }
 
 void AskingView::HoldKeys() { Grab(view && desktop.IsElsewhereInHost(desktop.GetFocus(), *view)); }

@@ -31,7 +31,7 @@ public:
     void HandleMoved(WindowID window);
 
     // Whether the list or field stays open although this window has the keys now.
-    bool Outlasts(WindowID focus);
+    bool Outlasts(WindowID focus) const;
 
     // The keyboard is grabbed just as long as the list or field wants the keys and they are elsewhere in the
     // host's window. A menu or drag that has all input comes first.

@@ -280,12 +280,18 @@ WindowID Connection::GetParent(WindowID window) const {
 
 // Toolkits embed windows that the manager knew once, so the highest counts.
 WindowID Connection::FindTopLevel(WindowID window) const {
+    const AtomID state = GetAtom(Atom::WMState);
     WindowID highest = window;
     WindowID known = 0;
-    for (; window != 0 && window != root; window = GetParent(window)) {
+    while (window != 0 && window != root) {
         highest = window;
-        if (!GetWords(window, GetAtom(Atom::WMState), GetAtom(Atom::WMState)).empty())
+        const auto question = xcb_get_property(connection, false, window, state, state, 0, 1);
+        const WindowID parent = GetParent(window); // both answers come at once
+        const ReplyPointer<xcb_get_property_reply_t> answer(
+            xcb_get_property_reply(connection, question, nullptr));
+        if (answer && answer->value_len > 0)
             known = window;
+        window = parent;
     }
     return known != 0 ? known : highest; // without a window manager
 }
@@ -294,6 +300,12 @@ bool Connection::IsInside(WindowID window, WindowID outer) const {
     while (window != 0 && window != outer)
         window = GetParent(window);
     return window != 0;
+}
+
+bool Connection::IsMouseIn(WindowID window) const {
+    const ReplyPointer<xcb_query_pointer_reply_t> mouse(
+        xcb_query_pointer_reply(connection, xcb_query_pointer(connection, GetParent(window)), nullptr));
+    return mouse && mouse->child == window;
 }
 
 } // namespace Platform::X11

@@ -131,6 +131,8 @@ public:
     // The window that the window manager knows, at or above this one.
     WindowID FindTopLevel(WindowID window) const;
     bool IsInside(WindowID window, WindowID outer) const;
+    // Or in a window inside it, but not in one that covers it.
+    bool IsMouseIn(WindowID window) const;
 
 private:
     static constexpr std::uint32_t mostWords = 1 << 20; // of a property that we read

@@ -133,7 +133,7 @@ std::uint16_t Pointer::GetModifiers() {
     return modifiers;
 }
 
-bool Pointer::MayTakeKeysBack() {
+bool Pointer::CountTakeBack() {
     return RunLoop::Clock::now() - lastPress < recentPress && takeBacksLeft-- > 0;
 }
 

@@ -43,9 +43,9 @@ public:
     bool IsButtonHeld() const;
     bool IsHeldIn(const X11View& view) const; // since a press there
 
-    // Whether one of our views was pressed within the last half second, so that it takes back its keys. Twice
-    // for each press: a window manager may give them to the host's window, and its toolkit to one inside.
-    bool MayTakeKeysBack();
+    // Uses up one of a view's tries to take back its keys after a press; false without one. There are two,
+    // for half a second: a window manager may give them to the host's window, and its toolkit to one inside.
+    bool CountTakeBack();
 
     // A view hears of a release if it heard of that button's press.
     void NotePress(X11View& view, const Input& press);

@@ -86,6 +86,8 @@ public:
     WindowID GetFocus() const; // 0 for none
     // In the host's window around the view, but not with the view.
     bool IsElsewhereInHost(WindowID focus, X11View& view) const;
+    // In the view, or in its open list.
+    bool HasMouse(const X11View& view) const;
 
     // The user has gone on elsewhere: a list closes, and what was typed into a text field counts.
     void EndAsking();

@@ -188,7 +188,13 @@ X11View* X11Desktop::FindFocused(WindowID focus) const {
 }
 
 bool X11Desktop::IsElsewhereInHost(WindowID focus, X11View& view) const {
-    return focus != 0 && !view.HasWindow(focus) && connection->FindTopLevel(focus) == view.GetTopLevel();
+    return !view.HasWindow(focus) && connection->IsInside(focus, view.GetTopLevel());
+}
+
+bool X11Desktop::HasMouse(const X11View& view) const {
+    const WindowID window = view.GetWindow();
+    return connection->IsMouseIn(window) ||
+           (keyView && keyView->GetOwnerWindow() == window && connection->IsMouseIn(keyView->GetWindow()));
 }
 
 X11View* X11Desktop::FindKeyView(WindowID window) const {
@@ -214,10 +220,9 @@ void X11Desktop::SettleFocus() {
 
 // Some desktops give them to the host's window a moment after the press with which a view took them.
 bool X11Desktop::AreTakenAfterPress(WindowID focus) {
-    if (!keyView || !IsElsewhereInHost(focus, GetFocusView(*keyView)))
-        return false;
-    pointer.DoubtPlace(); // the user may have gone on there
-    return FindView(GetMouse()) && pointer.MayTakeKeysBack();
+    X11View* const view = keyView ? &GetFocusView(*keyView) : nullptr;
+    return view && IsElsewhereInHost(focus, *view) && pointer.CountTakeBack() &&
+           HasMouse(*view); // or the user has gone on there
 }
 
 void X11Desktop::GiveKeysTo(X11View& view) {
@@ -236,10 +241,11 @@ void X11Desktop::RequestKeysFor(X11View& view) {
     // before the click. When they have moved at the click already, the manager is just giving them to the
     // host, whose toolkit may take them once more.
     const WindowID focus = source.IsInHost() ? GetFocus() : 0;
-    const WindowID focused = focus != 0 ? connection->FindTopLevel(focus) : 0;
-    if (focused != source.GetTopLevel())
+    bool staysInHost = connection->IsInside(focus, source.GetTopLevel());
+    if (!staysInHost) {
         source.ForgetTopLevel();
-    const bool staysInHost = focused != 0 && focused == source.GetTopLevel();
+        staysInHost = connection->IsInside(focus, source.GetTopLevel());
+    }
     if (staysInHost)
         request(pointer.GetTime() - 1);
     if (!staysInHost || GetFocus() != source.GetKeyWindow())
