@@ -688,6 +688,9 @@ TEST_F(HostedViewTest, FollowsTheUsersScale) {
         Becomes([&] { return view->GetScale() == 2 && view->GetRectOnScreen() == Rect{35, 40, 200, 100}; }));
     EXPECT_TRUE(Shows({35 + 189, 40 + 99}, 0xFF204060));
     EXPECT_EQ(client.changes, std::vector{Change::Scale});
+    EXPECT_EQ(
+        host.connection->GetWords(WindowID(view->GetNativeHandle()), XCB_ATOM_RESOLUTION, XCB_ATOM_CARDINAL),
+        std::vector{2u}); // for whoever places it in the host's window
     Do("mousemove 100 100");
     EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().at == Point{15, 10}; }));
 
