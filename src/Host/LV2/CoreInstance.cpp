@@ -85,15 +85,13 @@ bool CoreInstance::Restore(const void* chunk, std::size_t size, std::uint32_t ve
     return library.Call(HostOperation::State, UI, core, &request) == HostStatusOk && !request.failed;
 }
 
-PluginStaticInfo CoreInstance::GetStaticInfo() const {
+std::uint32_t CoreInstance::GetStateVersion() const {
     PluginStaticInfo info{};
     CoreStaticInfoParams params{};
     params.result = &info;
     library.Call(HostOperation::GetStaticInfo, UI, nullptr, &params);
-    return info;
+    return info.stateVersion;
 }
-
-std::uint32_t CoreInstance::GetStateVersion() const { return GetStaticInfo().stateVersion; }
 
 void CoreInstance::SetEditorListener(EditorListener* newListener) {
     const std::lock_guard lock(listenerMutex);
@@ -123,11 +121,6 @@ void CoreInstance::CloseEditor() { AskEditor(HostRecords::Editor::Close); }
 
 void CoreInstance::SetEditorSize(const HostRecords::EditorSize& size) const {
     AskEditor(HostRecords::Editor::SetSize, size);
-}
-
-HostRecords::EditorSize CoreInstance::GetDefaultEditorSize() const {
-    const auto info = GetStaticInfo();
-    return {static_cast<std::int32_t>(info.editorWidth), static_cast<std::int32_t>(info.editorHeight)};
 }
 
 HostRecords::EditorSize CoreInstance::ConstrainEditorSize(const HostRecords::EditorSize& size) const {

@@ -37,7 +37,6 @@ public:
     void* OpenEditor(void* parentWindow);
     void CloseEditor();
     void SetEditorSize(const HostRecords::EditorSize& size) const; // [any thread]
-    HostRecords::EditorSize GetDefaultEditorSize() const;
     HostRecords::EditorSize ConstrainEditorSize(const HostRecords::EditorSize& size) const;
 
     // [the thread of the side]
@@ -55,7 +54,6 @@ private:
     static int Hook(unsigned magic, unsigned call, unsigned index, PluginHookInstance* host, void* record);
 
     std::uint32_t GetParameterCount() const;
-    PluginStaticInfo GetStaticInfo() const;
     HostRecords::Editor AskEditor(HostRecords::Editor::Request wanted,
                                   const HostRecords::EditorSize& size = {}) const;
     int HandleEditorCall(HostCall call, void* record);

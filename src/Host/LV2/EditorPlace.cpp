@@ -27,7 +27,7 @@ bool IsAbout(const EditorSize& pixels, const EditorSize& size, double factor) {
 void EditorPlace::Open(CoreInstance& editorCore, ServerWindow& editorWindow, const Size& pixels) {
     core = &editorCore;
     window = &editorWindow;
-    scale = std::max(pixels.width / std::max(core->GetDefaultEditorSize().width, 1), 1);
+    scale = window->GetScale();
     smallest = core->ConstrainEditorSize({});
     largest = core->ConstrainEditorSize({unlimited, unlimited});
     {
@@ -45,7 +45,7 @@ void EditorPlace::Open(CoreInstance& editorCore, ServerWindow& editorWindow, con
 void EditorPlace::Follow() {
     if (!firstFollowed)
         firstFollowed = Clock::now(); // a busy host has only now begun to make the place
-    if (!IsFound())
+    if (state != State::Found)
         Find();
     FollowHost();
     AskHost();
@@ -76,6 +76,7 @@ void EditorPlace::AskHost() {
         points = size;
     }
     asked = ToHost(points);
+    askedPoint = scale / hostScale;
     lastAsked = Clock::now();
     window->SetHints(asked, ToHost(largest));
     if (resize)
@@ -106,14 +107,15 @@ void EditorPlace::Find() {
     } else if (!toolkitScale && IsAbout(*found, asked, scale)) {
         hostScale = scale;
         Enter(State::Corrected);
-    } else if (hostScale != 1 && Clock::now() - *firstFollowed > opening && found->width >= smallest.width &&
-               found->height >= smallest.height) {
+    } else if (hostScale != 1 && Clock::now() - *firstFollowed > opening &&
+               found->width >= smallest.width * scale && found->height >= smallest.height * scale) {
         Enter(State::Found);
     }
 }
 
 void EditorPlace::Enter(State newState) {
     isChanged = true;
+    askedPoint = scale / hostScale; // a host that counts otherwise has scaled nothing
     const std::lock_guard lock(mutex);
     state = newState;
     window->SetSize(Multiply(size, scale));
@@ -123,7 +125,7 @@ void EditorPlace::Enter(State newState) {
 // Some toolkits scale anew when the desktop does, and the place with it. Others only say so, of another
 // monitor.
 void EditorPlace::FollowToolkit() {
-    if (!IsFound() || toolkitScale != hostScale)
+    if (state != State::Found || toolkitScale != hostScale)
         return;
     const auto present = GetToolkitScale();
     if (!present || present == toolkitScale)
@@ -134,30 +136,28 @@ void EditorPlace::FollowToolkit() {
     toolkitScale = present;
     hostScale = *present;
     isChanged = true;
-    lastAsked = Clock::now(); // the editor's own scale changes at about the same time
-    const std::lock_guard lock(mutex);
-    state = State::Rescaled;
+    lastConfigured = Clock::now();
 }
 
-// The editor keeps its size in points: when the desktop's scale changes, its window gets another one by
-// itself, and needs the room. The host may also have resized it, together with its place or, when something
-// there scales, without.
+// The editor keeps its size in points. So when the desktop's scale changes, its window gets another one by
+// itself, and needs the room, unless the host's toolkit scales the place with it. What the host makes of that
+// is nobody's wish.
 bool EditorPlace::TakeScale() {
-    const bool isRescaled = state == State::Rescaled;
-    const bool isUnscaled = hostScale == 1 && toolkitScale.value_or(1) == 1;
-    if (!IsFound() || (!isUnscaled && !isRescaled))
+    const int present = window->GetScale();
+    const bool isRoomEnough = present / hostScale == askedPoint;
+    if (present != scale || !isRoomEnough)
+        lastScaled = Clock::now();
+    if (Clock::now() - lastScaled > opening)
         return false;
-    const auto pixels = window->GetSize();
-    if (pixels == window->GetParentSize() && !isRescaled)
-        return false;
+    if (Clock::now() - lastConfigured < settling)
+        return true;
+    scale = present;
+    isChanged = false;
     const std::lock_guard lock(mutex);
-    const auto found = pixels ? pixels->width / size.width : 0;
-    const bool isNew = found > 0 && found != scale && *pixels == Multiply(size, found);
-    if (isNew)
-        scale = found;
-    state = State::Found;
-    isRequestPending |= isRescaled || isNew;
-    return isRescaled || isNew;
+    if (state == State::Found)
+        window->SetSize(Multiply(size, scale));
+    isRequestPending |= !isRoomEnough;
+    return true;
 }
 
 // Hosts resize the editor's window without asking.
@@ -170,7 +170,7 @@ void EditorPlace::FollowHost() {
     if (!isChanged || Clock::now() - lastAsked < settling || TakeScale())
         return;
     // Scaled hosts may give the window itself too few pixels, or too many.
-    const auto pixels = IsFound() ? window->GetParentSize() : window->GetSize();
+    const auto pixels = state == State::Found ? window->GetParentSize() : window->GetSize();
     if (!pixels)
         return;
     // What differs by less than one of the host's units has only been rounded.
@@ -197,7 +197,7 @@ void EditorPlace::FollowHost() {
         if (state == State::Awaited)
             return;
         isChanged = false;
-        if (IsFound())
+        if (state == State::Found)
             window->SetSize(Multiply(found, scale));
         if (found == size)
             return;

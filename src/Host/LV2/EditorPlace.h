@@ -39,18 +39,15 @@ private:
         Awaited,   // Some of these hosts take the first size from the window: it stays until there is a place
         Guessed,   // The host should count in pixels. The editor's own window tells what it makes of it
         Corrected, // The host has shown that it counts otherwise, and is asked again
-        Found,     // It is the host's window, which has had the size that was asked for
-        Rescaled   // As Found, but the host's toolkit has just scaled anew, and the editor may be about to
+        Found      // It is the host's window, which has had the size that was asked for
     };
-
-    bool IsFound() const { return state == State::Found || state == State::Rescaled; }
 
     void Enter(State newState);
     void Find();
     void AskHost();
     void FollowHost();
     void FollowToolkit();
-    bool TakeScale(); // true when the editor needs other room for it
+    bool TakeScale(); // true while the editor needs other room for it
     Size GetSize();
     Size ToHost(const Size& points) const;
 
@@ -64,8 +61,9 @@ private:
     double hostScale = toolkitScale.value_or(1); // pixels that the host makes of 1
 
     Size asked{};           // of the host, in its own unit
+    double askedPoint = 1;  // the same for a point
     bool isChanged = false; // by the host, maybe
-    Clock::time_point lastAsked{}, lastConfigured{};
+    Clock::time_point lastAsked{}, lastConfigured{}, lastScaled{};
     std::optional<Clock::time_point> firstFollowed;
 
     std::mutex mutex;             // never held while host or core are called

@@ -23,7 +23,6 @@ public:
     decltype(&xcb_connect) connect = Find("xcb_connect");
     decltype(&xcb_connection_has_error) hasError = Find("xcb_connection_has_error");
     decltype(&xcb_disconnect) disconnect = Find("xcb_disconnect");
-    decltype(&xcb_flush) flush = Find("xcb_flush");
     decltype(&xcb_poll_for_event) pollForEvent = Find("xcb_poll_for_event");
     decltype(&xcb_get_geometry) getGeometry = Find("xcb_get_geometry");
     decltype(&xcb_get_geometry_reply) getGeometryReply = Find("xcb_get_geometry_reply");
@@ -31,6 +30,9 @@ public:
     decltype(&xcb_query_tree) queryTree = Find("xcb_query_tree");
     decltype(&xcb_query_tree_reply) queryTreeReply = Find("xcb_query_tree_reply");
     decltype(&xcb_change_property) changeProperty = Find("xcb_change_property");
+    decltype(&xcb_get_property) getProperty = Find("xcb_get_property");
+    decltype(&xcb_get_property_reply) getPropertyReply = Find("xcb_get_property_reply");
+    decltype(&xcb_get_property_value) getPropertyValue = Find("xcb_get_property_value");
     decltype(&xcb_change_window_attributes) changeAttributes = Find("xcb_change_window_attributes");
 
 private:
@@ -90,6 +92,19 @@ std::optional<ServerWindow::Size> ServerWindow::AskSize(std::uint32_t ofWindow) 
     return reply ? std::optional(Size{reply->width, reply->height}) : std::nullopt;
 }
 
+std::int32_t ServerWindow::GetScale() const {
+    if (!connection)
+        return 1;
+    const auto& xcb = Xcb::Get();
+    const std::unique_ptr<xcb_get_property_reply_t, Free> reply(xcb.getPropertyReply(
+        connection.get(),
+        xcb.getProperty(connection.get(), false, window, XCB_ATOM_RESOLUTION, XCB_ATOM_CARDINAL, 0, 1),
+        nullptr));
+    return reply && reply->value_len == 1
+               ? *static_cast<const std::int32_t*>(xcb.getPropertyValue(reply.get()))
+               : 1;
+}
+
 void ServerWindow::SetSize(const Size& size) {
     const std::uint32_t values[] = {static_cast<std::uint32_t>(size.width),
                                     static_cast<std::uint32_t>(size.height)};
@@ -97,8 +112,11 @@ void ServerWindow::SetSize(const Size& size) {
         return;
     Xcb::Get().configureWindow(connection.get(), window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
                                values);
-    GetSize(); // until then other connections, such as the host's, may read the old one
+    WaitForServer();
 }
+
+// Until it has done what it was told, other connections, such as the host's, may read what was before.
+void ServerWindow::WaitForServer() const { GetSize(); }
 
 bool ServerWindow::HasBeenConfigured() {
     bool isConfigured = false;
@@ -140,5 +158,5 @@ void ServerWindow::SetHints(const Size& wanted, const Size& largest) {
         return;
     Xcb::Get().changeProperty(connection.get(), XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_NORMAL_HINTS,
                               XCB_ATOM_WM_SIZE_HINTS, 32, 18, &hints);
-    Xcb::Get().flush(connection.get());
+    WaitForServer();
 }

@@ -23,6 +23,8 @@ public:
     // Asks the server; nothing when it doesn't know the window.
     std::optional<Size> GetSize() const;
     std::optional<Size> GetParentSize() const;
+    // Pixels that the editor makes of a point, as it has written there.
+    std::int32_t GetScale() const;
 
     void SetSize(const Size& size);
 
@@ -36,6 +38,7 @@ public:
 
 private:
     std::optional<Size> AskSize(std::uint32_t ofWindow) const;
+    void WaitForServer() const;
 
     struct Disconnect {
         void operator()(xcb_connection_t* connection) const;

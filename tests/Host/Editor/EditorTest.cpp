@@ -124,10 +124,19 @@ protected:
         Sync(); // the server answers us before it tells the editor
     }
 
-    EditorSize GetWindowSize() const {
+    // Of the desktop. The editor keeps its points.
+    void SetScale(int scale) {
+        core().scale = scale;
+        xcb_change_property(connection, XCB_PROP_MODE_REPLACE, core().window, XCB_ATOM_RESOLUTION,
+                            XCB_ATOM_CARDINAL, 32, 1, &scale);
+        ResizeWindow(core().size.width * scale, core().size.height * scale);
+    }
+
+    EditorSize GetWindowSize() const { return GetWindowSize(core().window); }
+
+    EditorSize GetWindowSize(xcb_window_t window) const {
         const std::unique_ptr<xcb_get_geometry_reply_t, decltype(&std::free)> reply(
-            xcb_get_geometry_reply(connection, xcb_get_geometry(connection, core().window), nullptr),
-            std::free);
+            xcb_get_geometry_reply(connection, xcb_get_geometry(connection, window), nullptr), std::free);
         return {reply->width, reply->height};
     }
 
@@ -475,39 +484,77 @@ TEST_F(EditorTest, AsksInTheHostsUnits) {
 // While it is open. Some toolkits scale anew with it.
 TEST_F(EditorTest, FollowsTheDesktopsScale) {
     constexpr auto initial = FakeCore::initial;
+
+    enum Toolkit { None, Same, New };
+
+    const struct {
+        const char* name;
+        Toolkit toolkit;
+        bool countsPixels, followsWindow, makesRoom;
+    } hosts[] = {
+        {"plain", None, true, false, true},
+        {"place follows the editor's window", Same, false, true, true},
+        {"toolkit scales anew", New, false, false, true},
+        {"toolkit keeps its scale", Same, false, false, true},
+        {"counts in pixels although it scales", Same, true, false, true},
+        {"makes no room", None, true, false, false},
+    };
+
+    for (const auto& host : hosts) {
+        for (const int first : {1, 2}) {
+            SCOPED_TRACE(testing::Message() << host.name << ", opened at " << first);
+            std::size_t answered = 0;
+            const auto settle = [&] {
+                for (int i = 0; i < 6; ++i) {
+                    Idle();
+                    if (std::exchange(answered, sizes.size()) < sizes.size()) {
+                        const int unit = host.countsPixels ? 1 : toolkitScale;
+                        if (host.makesRoom)
+                            ResizeWindow(sizes.back().width * unit, sizes.back().height * unit, parent);
+                        else // but puts the editor into what there is
+                            ResizeWindow(initial.width * first, initial.height * first);
+                    }
+                    Pass(150);
+                }
+            };
+            toolkitScale = host.toolkit == None ? 0 : first;
+            core().scale = first;
+            sizes.clear();
+            if (host.makesRoom)
+                ResizeWindow(100, 100, parent);
+            else
+                ResizeWindow(initial.width * first, initial.height * first, parent);
+            Open();
+            settle();
+            for (const int scale : {3 - first, first}) {
+                const EditorSize pixels{initial.width * scale, initial.height * scale};
+                SetScale(scale);
+                if (host.toolkit == New) {
+                    toolkitScale = scale;
+                    ResizeWindow(pixels.width, pixels.height, parent);
+                }
+                if (host.followsWindow)
+                    ResizeWindow(pixels.width, pixels.height, parent);
+                settle();
+                EXPECT_EQ(core().size, initial);
+                EXPECT_EQ(GetWindowSize(), pixels);
+                if (host.makesRoom) {
+                    EXPECT_EQ(GetWindowSize(parent), pixels);
+                }
+            }
+            Close();
+        }
+    }
+
     const auto settle = [this] {
         Idle();
         Pass(250);
         Idle();
     };
-    for (const bool isToolkitNew : {false, true}) {
-        SCOPED_TRACE(isToolkitNew);
-        toolkitScale = 1;
-        core().scale = 1;
-        Open();
-        ResizeWindow(initial.width, initial.height, parent);
-        settle();
-        for (const int scale : {2, 1}) {
-            const EditorSize pixels{initial.width * scale, initial.height * scale};
-            sizes.clear();
-            core().scale = scale;
-            ResizeWindow(pixels.width, pixels.height); // as the editor does
-            if (isToolkitNew) {
-                toolkitScale = scale;
-                ResizeWindow(pixels.width, pixels.height, parent);
-            }
-            settle();
-            ASSERT_FALSE(sizes.empty());
-            EXPECT_EQ(sizes.back(), isToolkitNew ? initial : pixels);
-            ResizeWindow(pixels.width, pixels.height, parent);
-            settle();
-            EXPECT_EQ(core().size, initial);
-            EXPECT_EQ(GetWindowSize(), pixels);
-        }
-        Close();
-    }
 
     // Another monitor has come, on which the host isn't.
+    toolkitScale = 1;
+    core().scale = 1;
     Open();
     ResizeWindow(initial.width, initial.height, parent);
     settle();

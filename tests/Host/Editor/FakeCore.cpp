@@ -30,12 +30,15 @@ std::uint32_t OpenWindow(std::uintptr_t parent) {
     connection = xcb_connect(nullptr, nullptr);
     const auto window = xcb_generate_id(connection);
     const auto root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
-    if (!instance->hasDeadWindow)
+    if (!instance->hasDeadWindow) {
         xcb_create_window(connection, XCB_COPY_FROM_PARENT, window,
                           parent ? static_cast<xcb_window_t>(parent) : root, 0, 0,
                           static_cast<std::uint16_t>(instance->size.width * instance->scale),
                           static_cast<std::uint16_t>(instance->size.height * instance->scale), 0,
                           XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
+        xcb_change_property(connection, XCB_PROP_MODE_REPLACE, window, XCB_ATOM_RESOLUTION, XCB_ATOM_CARDINAL,
+                            32, 1, &instance->scale);
+    }
     xcb_flush(connection);
     return window;
 }

@@ -10,6 +10,7 @@
 #include <xcb/xcb.h>
 #include <xcb/xcbext.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cstdlib>
 #include <ranges>
@@ -21,6 +22,9 @@ namespace {
 
 // For any thread.
 constinit std::atomic<ScreenSize> screenSize;
+
+// Of a monitor that has room for an editor with two pixels a point: twice its 606 points, and a title bar.
+constexpr int fewestLines = 1260;
 
 int RoundDown(int pixels, int scale) {
     return pixels >= 0 ? pixels / scale : -((scale - 1 - pixels) / scale);
@@ -51,7 +55,6 @@ X11Desktop::X11Desktop(std::unique_ptr<Connection> opened)
     });
     RequestService();
     Pasteboard::Replace(std::make_unique<X11Pasteboard>(selections));
-    UpdateScreenSize();
     SetMainScreenSizeSource([] { return screenSize.load(); });
 }
 
@@ -81,8 +84,13 @@ void X11Desktop::ReadScale() {
     const double dpi = found == std::string::npos
                            ? 0
                            : std::strtod(resources.c_str() + resources.find(':', found) + 1, nullptr);
-    const int newScale = dpi >= 144 ? 2 : 1;
-    if (std::exchange(scale, newScale) == newScale)
+    const int lines = std::ranges::max(monitors.Get(), {}, [](const Monitor& monitor) {
+                          return monitor.bounds.height;
+                      }).bounds.height;
+    const int newScale = dpi >= 144 && lines >= fewestLines ? 2 : 1;
+    const bool isNew = std::exchange(scale, newScale) != newScale;
+    UpdateScreenSize();
+    if (!isNew)
         return;
     for (const WindowID window : std::views::keys(std::map(views))) {
         if (X11View* const view = FindView(window))
@@ -204,7 +212,7 @@ void X11Desktop::Handle(Event& event) {
     if (keyboard.HandleEvent(event) || selections.HandleEvent(event))
         return;
     if (monitors.HandleEvent(event))
-        return UpdateScreenSize();
+        return ReadScale();
     if (asking.HandlePress(event))
         return;
     switch (event.GetType()) {

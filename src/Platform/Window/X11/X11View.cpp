@@ -72,10 +72,16 @@ void X11View::Create() {
     const std::uint32_t noEvents = 0; // of copies
     xcb_create_gc(connection, graphics, window, XCB_GC_GRAPHICS_EXPOSURES, &noEvents);
     connection.SetWords(window, connection.GetAtom(Atom::XdndAware), XCB_ATOM_ATOM, {xdndVersion});
+    TellScale();
     if (hostWindow == 0)
         DescribeToManager();
     else
         SetSizeHints();
+}
+
+void X11View::TellScale() const {
+    desktop.GetConnection().SetWords(window, XCB_ATOM_RESOLUTION, XCB_ATOM_CARDINAL,
+                                     {std::uint32_t(desktop.GetScale())});
 }
 
 WindowID X11View::GetTopLevel() {
@@ -264,6 +270,7 @@ void X11View::OnConfigured(const Event& event) {
 }
 
 void X11View::OnScaleChanged() {
+    TellScale(); // before the new size, of which others hear
     const Rect rect = std::exchange(spec.rect, {});
     SetRect(rect);
     SetCursor(std::exchange(cursor, {}));

@@ -1,6 +1,7 @@
 #include "Platform/Window/X11/X11Desktop.h"
 
 #include "Platform/Base/MainLock.h"
+#include "Platform/Base/Screen.h"
 #include "Platform/Window/DialogProcess.h"
 #include "Platform/Window/FileURI.h"
 #include "Platform/Window/X11/X11View.h"
@@ -725,8 +726,26 @@ TEST_F(HostedViewTest, FollowsTheUsersScale) {
         Becomes([&] { return view->GetScale() == 2 && view->GetRectOnScreen() == Rect{35, 40, 200, 100}; }));
     EXPECT_TRUE(Shows({35 + 189, 40 + 99}, 0xFF204060));
     EXPECT_EQ(client.changes, std::vector{Change::Scale});
+    EXPECT_EQ(
+        host.connection->GetWords(WindowID(view->GetNativeHandle()), XCB_ATOM_RESOLUTION, XCB_ATOM_CARDINAL),
+        std::vector{2u}); // for whoever places it in the host's window
     Do("mousemove 100 100");
     EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().at == Point{15, 10}; }));
+
+    // On a laptop's screen the editor would reach below the edge. The monitor beside it may have room.
+    client.scale = 1;
+    const auto useMode = [](const std::string& name) {
+        return std::system(("xrandr --output screen --mode " + name).c_str());
+    };
+    ASSERT_EQ(std::system("xrandr --newmode laptop 60 1280 1281 1282 1283 800 801 802 803 && "
+                          "xrandr --addmode screen laptop"),
+              0);
+    ASSERT_EQ(useMode("laptop"), 0);
+    EXPECT_TRUE(Becomes([&] { return view->GetScale() == 1; }));
+    EXPECT_EQ(GetMainScreenSize().height, 800u);
+    ASSERT_EQ(useMode("1280x1300"), 0);
+    EXPECT_TRUE(Becomes([&] { return view->GetScale() == 2; }));
+    EXPECT_EQ(GetMainScreenSize().height, 650u);
 }
 
 TEST_F(HostedViewTest, AsksWithAMenu) {
