@@ -43,12 +43,19 @@ void EditorPlace::Open(CoreInstance& editorCore, ServerWindow& editorWindow, con
 }
 
 void EditorPlace::Follow() {
+    const auto begin = Clock::now();
+    if (begin < nextRound)
+        return;
     if (!firstFollowed)
-        firstFollowed = Clock::now(); // a busy host has only now begun to make the place
+        firstFollowed = begin; // a busy host has only now begun to make the place
     if (state != State::Found)
         Find();
     FollowHost();
     AskHost();
+    // Over a slow line the questions take longer than a host waits between two calls. Its toolkit has to come
+    // to make the place, too.
+    const auto end = Clock::now();
+    nextRound = end + (end - begin);
 }
 
 bool EditorPlace::Request(const Size& wanted) {

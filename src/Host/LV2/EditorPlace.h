@@ -65,6 +65,7 @@ private:
     bool isChanged = false; // by the host, maybe
     Clock::time_point lastAsked{}, lastConfigured{}, lastScaled{};
     std::optional<Clock::time_point> firstFollowed;
+    Clock::time_point nextRound{};
 
     std::mutex mutex;             // never held while host or core are called
     State state = State::Awaited; // only the host's thread writes it

@@ -34,7 +34,7 @@ Function* Find(const char* library, const char* name) {
 int toolkitScale = 0; // 0 while no toolkit runs
 std::chrono::milliseconds passed{};
 
-// On the editor's clock: nobody has to wait.
+// On the editor's clock, which stands still otherwise: nobody has to wait, and no busy machine counts.
 void Pass(int milliseconds) { passed += std::chrono::milliseconds(milliseconds); }
 
 // A host with a window, the plug-in in it, and what the editor has told it.
@@ -154,7 +154,9 @@ protected:
     }
 
     static int Resize(LV2UI_Feature_Handle self, int width, int height) {
-        static_cast<EditorTest*>(self)->sizes.push_back({width, height});
+        auto& host = *static_cast<EditorTest*>(self);
+        host.sizes.push_back({width, height});
+        Pass(host.resizingTime);
         return 0;
     }
 
@@ -176,6 +178,7 @@ protected:
     float ports[2]{};
     std::string log;               // ports touched, written and let go
     std::vector<EditorSize> sizes; // asked for
+    int resizingTime = 0;          // ms
 };
 
 TEST_F(EditorTest, ShowsTheCoresWindow) {
@@ -481,6 +484,27 @@ TEST_F(EditorTest, AsksInTheHostsUnits) {
     }
 }
 
+// Its questions can take longer than the host waits between two calls, and the toolkit would never get to
+// resize the place.
+TEST_F(EditorTest, LeavesTheHostTimeOverASlowLine) {
+    constexpr auto initial = FakeCore::initial;
+    ResizeWindow(initial.width, initial.height, parent);
+    Open();
+    Idle();
+    Pass(250);
+    Idle();
+    EditorSize larger{initial.width + 100, initial.height + 50};
+    core().CallHost(HostCall::ResizeEditor, &larger);
+    resizingTime = 300;
+    Idle();
+    ResizeWindow(initial.width, initial.height, parent); // all that it gets
+    Idle();
+    EXPECT_EQ(core().size, larger);
+    Pass(300);
+    Idle();
+    EXPECT_EQ(core().size, initial);
+}
+
 // While it is open. Some toolkits scale anew with it.
 TEST_F(EditorTest, FollowsTheDesktopsScale) {
     constexpr auto initial = FakeCore::initial;
@@ -641,9 +665,7 @@ TEST_F(EditorTest, FillsItsPlace) {
 } // namespace
 
 std::chrono::steady_clock::time_point std::chrono::steady_clock::now() noexcept {
-    timespec time{};
-    clock_gettime(CLOCK_MONOTONIC, &time);
-    return time_point(seconds(time.tv_sec) + nanoseconds(time.tv_nsec) + passed);
+    return time_point(hours(1) + passed);
 }
 
 // GTK's, where the editor looks for them.
