@@ -65,7 +65,7 @@ void LevelMatcher::SetSourceLevel(float level) {
 
 void LevelMatcher::FollowSource() {
     sourceLevel += (wantedLevel - sourceLevel) / static_cast<float>(glideRest--);
-    // While it rises, the signal may already be louder.
+    // While it rises, the signal may be ahead of it.
     scale = imaginedLevels / std::max(sourceLevel, wantedLevel);
     scale[0] = 1;
     weight = Max(ones, imaginedLevels / sourceLevel);

@@ -10,11 +10,10 @@ namespace DSP {
 
 // Multiplies the signal by the smoothed ratio of both levels. [one thread at a time]
 //
-// Alone, that ratio would fall too late when the signal's source is turned up: only once the louder signal
-// has been measured. So the signal is measured four times: as it is, and as if its source were always set to
-// full level, to a soft one and to a very soft one. What is known of these still holds after a change. The
-// smallest gain counts. The soft ones are there because near silence the first measurement takes peaks for
-// the level.
+// When the signal's source is turned up, that ratio would fall only once the louder signal has been measured.
+// So the signal is measured four times: as it is, and as if its source were always set to full level, to a
+// soft one and to a very soft one. What is known of these still holds after a change. The smallest gain
+// counts. The soft ones are there because a faint signal is measured by its peaks, and so gets another gain.
 class LevelMatcher {
 public:
     // Time constants are in seconds; 0 follows at once.
