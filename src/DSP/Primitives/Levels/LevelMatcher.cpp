@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 namespace DSP {
 
@@ -32,6 +33,8 @@ Each Min(Each a, Each b) { return a < b ? a : b; }
 Each Max(Each a, Each b) { return a > b ? a : b; }
 
 Each GetRoot(Each x) { return Each{std::sqrt(x[0]), std::sqrt(x[1]), std::sqrt(x[2]), std::sqrt(x[3])}; }
+
+float GetLeast(Each x) { return std::min({x[0], x[1], x[2], x[3]}); }
 
 bool IsAny(auto condition) { return condition[0] | condition[1] | condition[2] | condition[3]; }
 
@@ -88,7 +91,8 @@ void LevelMatcher::Measure(float reference, Each signal) {
 
     const float referenceLevel = std::sqrt(referencePower);
     if (referenceLevel > settings.threshold) {
-        wasLoud = true;
+        if (!std::exchange(wasLoud, true))
+            gain = gain[0] / weight; // nothing is known yet: all count as much as the first
         ratio = (referenceLevel + offset) / (GetRoot(power) + offset);
     }
     if (settings.maxRatio)
@@ -101,19 +105,6 @@ void LevelMatcher::Measure(float reference, Each signal) {
     gain += (ratio - gain) * gainSmoothing;
 }
 
-float LevelMatcher::Step(float reference, float signal) {
-    if (glideRest > 0)
-        FollowSource();
-    if (std::abs(signal) >= settings.minSignal)
-        Measure(reference, signal * scale);
-    if (!wasLoud) { // nothing is known yet: all count as much as the first
-        gain = gain[0] / weight;
-        return gain[0];
-    }
-    const Each counted = gain * weight;
-    return std::min({counted[0], counted[1], counted[2], counted[3]});
-}
-
 void LevelMatcher::Process(const float* reference, const MultichannelBufferView<const float>& signal,
                            const MultichannelBufferView<float>& out) {
     constexpr std::uint32_t pieceSize = 64;
@@ -122,8 +113,13 @@ void LevelMatcher::Process(const float* reference, const MultichannelBufferView<
         const auto piece = signal.Drop(start).Keep(pieceSize);
         const std::uint32_t count = piece.GetFrames();
         MixToMono(piece, work);
-        for (std::uint32_t i = 0; i < count; ++i)
-            work[i] = Step(reference[start + i], work[i]);
+        for (std::uint32_t i = 0; i < count; ++i) {
+            if (glideRest > 0)
+                FollowSource();
+            if (std::abs(work[i]) >= settings.minSignal)
+                Measure(reference[start + i], work[i] * scale);
+            work[i] = wasLoud ? GetLeast(gain * weight) : gain[0];
+        }
         for (std::uint32_t c = 0; c < piece.GetChannelCount(); ++c)
             VectorMath::Multiply(piece.GetChannel(c), work, out.GetChannel(c) + start, count);
     }

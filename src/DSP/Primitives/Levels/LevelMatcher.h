@@ -45,7 +45,6 @@ private:
 
     void FollowSource();
     void Measure(float reference, Each signal);
-    float Step(float reference, float signal);
 
     const Settings settings;
     const float referenceSmoothing;
