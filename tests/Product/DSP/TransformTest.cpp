@@ -107,7 +107,7 @@ TEST_F(TransformTest, IsNeverLouderThanBothSettingsWhenSomethingChanges) {
         float seconds;
     };
 
-    constexpr float loud = 0.9f;
+    constexpr float loud = 0.9f, soft = 0.05f;
     const Setting wet{"OutputElement", "DryWetMix", 100.f}, quiet{"OutputElement", "OutputGain", -26.f},
         mostlyDry{"OutputElement", "DryWetMix", 5.f}, longPreDelay{"Reverb", "PreDelay", 500.f},
         synced{"Reverb", "HostSyncPreDelayEnabled", true}, eighth{"Reverb", "HostSyncPreDelay", 13u},
@@ -115,8 +115,13 @@ TEST_F(TransformTest, IsNeverLouderThanBothSettingsWhenSomethingChanges) {
         secondOff{"Reverb", "ReverbTailTwoBypass", true}, firstOn{"Reverb", "ReverbTailOneBypass", false},
         firstSoft{"Reverb", "ReverbTailOneReverbLevel", -30.f},
         firstRaised{"Reverb", "ReverbTailOneReverbLevel", -3.f},
-        earlySoft{"Reverb", "ReverbEarlyOneEarlyLevel", -15.f}, bypass{"OutputElement", "GlobalBypass", true},
-        noBypass{"OutputElement", "GlobalBypass", false};
+        secondFaint{"Reverb", "ReverbTailTwoReverbLevel", -50.f},
+        secondSoft{"Reverb", "ReverbTailTwoReverbLevel", -20.f},
+        earlyLong{"Reverb", "ReverbEarlyOneEarlyTime", 200.f},
+        earlySilent{"Reverb", "ReverbEarlyOneEarlyLevel", -70.f},
+        earlySoft{"Reverb", "ReverbEarlyOneEarlyLevel", -15.f},
+        earlyRaised{"Reverb", "ReverbEarlyOneEarlyLevel", -3.f},
+        bypass{"OutputElement", "GlobalBypass", true}, noBypass{"OutputElement", "GlobalBypass", false};
 
     const struct {
         const char* name;
@@ -128,6 +133,15 @@ TEST_F(TransformTest, IsNeverLouderThanBothSettingsWhenSomethingChanges) {
          {{{wet, earlyOff, firstOff, secondOff}, loud, 4}, {{firstOn}, loud, 4}}},
         {"The only section, raised",
          {{{wet, earlyOff, secondOff, firstSoft}, loud, 4}, {{firstRaised}, loud, 4}}},
+        {"The only section, raised in a soft part",
+         {{{wet, earlyOff, secondOff, firstSoft}, loud, 4},
+          {{}, soft, 3},
+          {{firstRaised}, soft, 1},
+          {{}, loud, 4}}},
+        {"The only section, raised after a soft part and still soft",
+         {{{wet, earlyOff, firstOff, secondFaint}, loud, 4}, {{}, soft, 3}, {{secondSoft}, loud, 4}}},
+        {"Long reflections, raised from silence",
+         {{{wet, earlyLong, firstOff, secondOff, earlySilent}, loud, 4}, {{earlyRaised}, loud, 4}}},
         {"A section beside soft reflections",
          {{{wet, earlySoft, firstOff, secondOff}, loud, 4}, {{firstOn}, loud, 4}}},
         {"The end of a bypass", {{{wet, longPreDelay}, loud, 3}, {{bypass}, loud, 1}, {{noBypass}, loud, 4}}},

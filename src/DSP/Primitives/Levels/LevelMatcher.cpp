@@ -6,123 +6,103 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
+#include <utility>
 
 namespace DSP {
 
 namespace {
 
+using Each = float __attribute__((vector_size(16)));
+
 constexpr float attackSmoothingTime = 0.001f;
+constexpr float glideTime = 0.01f;
 constexpr float nearSilence = 0.00316228f; // a power
 constexpr float offset = 0.01f;            // keeps the ratio of two faint levels near 1
 
-// In seconds.
-constexpr float fadeTime = 0.06f;  // the longest that a source takes to a lower level
-constexpr float fallTime = 0.01f;  // of the gain, when the source is turned up
-constexpr float attentionTime = 1; // music that pauses for no longer is still loud
+// The first measurement takes the signal as it is, the others as if its source were set to these levels.
+constexpr Each imaginedLevels{0, 1, 0.06f, 0.03f};
+constexpr Each quickness{1, 0, 1, 1}; // of the attack near silence
+constexpr float anyPower = std::numeric_limits<float>::infinity();
+constexpr Each maxPower{anyPower, anyPower, nearSilence, nearSilence};
+
+constexpr Each ones{1, 1, 1, 1};
+
+Each Min(Each a, Each b) { return a < b ? a : b; }
+
+Each Max(Each a, Each b) { return a > b ? a : b; }
+
+Each GetRoot(Each x) { return Each{std::sqrt(x[0]), std::sqrt(x[1]), std::sqrt(x[2]), std::sqrt(x[3])}; }
+
+float GetLeast(Each x) { return std::min({x[0], x[1], x[2], x[3]}); }
+
+bool IsAny(auto condition) { return condition[0] | condition[1] | condition[2] | condition[3]; }
 
 } // namespace
 
-LevelMatcher::LevelMatcher(float sampleRate, const Settings& settings)
-    : attackFloor(ToSmoothingCoefficient(settings.attackTime * sampleRate)),
+LevelMatcher::LevelMatcher(float sampleRate, const Settings& chosen)
+    : settings(chosen),
+      referenceSmoothing(ToSmoothingCoefficient(settings.referenceTime * sampleRate)),
+      attackSmoothing(ToSmoothingCoefficient(attackSmoothingTime * sampleRate)),
+      attackFloor(ToSmoothingCoefficient(settings.attackTime * sampleRate)),
       release(ToSmoothingCoefficient(settings.releaseTime * sampleRate)),
-      threshold(settings.threshold),
-      minSignal(settings.minSignal),
-      minRatio(settings.minRatio),
-      maxRatio(settings.maxRatio),
-      firstPower(settings.referenceFromSilence ? std::optional<float>(0) : std::nullopt),
-      referencePower{ToSmoothingCoefficient(settings.referenceTime * sampleRate), firstPower},
-      attack{ToSmoothingCoefficient(attackSmoothingTime * sampleRate)},
-      gain{ToSmoothingCoefficient(settings.gainTime * sampleRate)},
-      fadeLength(static_cast<std::uint32_t>(fadeTime * sampleRate)),
-      attentionLength(static_cast<std::uint32_t>(attentionTime * sampleRate)),
-      fallLength(static_cast<std::uint32_t>(3 * fallTime * sampleRate)),
-      fall(ToSmoothingCoefficient(fallTime / 3 * sampleRate)) {}
+      gainSmoothing(ToSmoothingCoefficient(settings.gainTime * sampleRate)),
+      glideLength(static_cast<std::uint32_t>(glideTime * sampleRate)) {
+    Reset();
+}
 
 void LevelMatcher::Reset() {
-    referencePower.value = firstPower;
-    attack.value.reset();
-    gain.value.reset();
-    signalPower = 0;
-    ratio = 1;
-    source = {};
-    fallRest = attentionRest = 0;
+    hasStarted = wasLoud = false;
+    referencePower = 0;
+    attack = attackFloor + (1 - attackFloor) * quickness;
+    power = Each{};
+    ratio = gain = ones;
 }
 
-void LevelMatcher::Smoother::Follow(float input) {
-    if (!value)
-        value = input;
-    *value += (input - *value) * coefficient;
-}
-
-void LevelMatcher::SetSourcePower(float power) {
-    source.isOn = power > 0;
-    if (!source.isOn || power == source.power)
+void LevelMatcher::SetSourceLevel(float level) {
+    if (level == wantedLevel)
         return;
-    if (source.power > 0)
-        source.signalPower *= power / source.power;
-    if (power < source.power)
-        source.fadingRest = fadeLength;
-    else if (attentionRest > 0)
-        // If it was that loud a moment ago, what was measured then is the better guess.
-        ExpectPower(std::min(source.signalPower, signalPower * power / source.recentPower));
-    source.power = power;
-    source.recentPower = std::max(source.recentPower, power);
+    wantedLevel = level;
+    glideRest = glideLength;
 }
 
-void LevelMatcher::ExpectPower(float power) {
-    const float referenceLevel = std::sqrt(*referencePower.value);
-    const float before = GetRatio(referenceLevel);
-    signalPower = std::max(signalPower, power);
-    ratio *= GetRatio(referenceLevel) / before; // while the reference is soft it is held
-    fallRest = fallLength;
+void LevelMatcher::FollowSource() {
+    sourceLevel += (wantedLevel - sourceLevel) / static_cast<float>(glideRest--);
+    // While it rises, the signal may be ahead of it.
+    scale = imaginedLevels / std::max(sourceLevel, wantedLevel);
+    scale[0] = 1;
+    weight = Max(ones, imaginedLevels / sourceLevel);
 }
 
-void LevelMatcher::MeasureSource(float power) {
-    if (!source.isOn)
-        return;
-    if (source.fadingRest > 0)
-        --source.fadingRest;
-    else if (power >= minSignal * minSignal * source.power)
-        source.signalPower +=
-            (power - source.signalPower) * (power > source.signalPower ? attackFloor : release);
-}
+void LevelMatcher::Measure(float reference, Each signal) {
+    const float referenceInput = reference * reference;
+    if (!hasStarted && !settings.referenceFromSilence)
+        referencePower = referenceInput;
+    referencePower += (referenceInput - referencePower) * referenceSmoothing;
 
-float LevelMatcher::Limit(float wished) const {
-    if (maxRatio && wished > *maxRatio)
-        return *maxRatio;
-    return minRatio && wished < *minRatio ? *minRatio : wished;
-}
+    const Each silence = Max(Each{}, 1 - power / nearSilence);
+    attack += (attackFloor + (1 - attackFloor) * quickness * silence - attack) * attackSmoothing;
+    const Each input = signal * signal;
+    const auto rises = input > power;
+    if (IsAny(rises))
+        power = Min(power + (input - power) * (rises ? attack : release * ones), maxPower);
+    else // mostly, and without having to wait for the attack
+        power += (input - power) * release;
 
-float LevelMatcher::GetRatio(float referenceLevel) const {
-    return Limit((referenceLevel + offset) / (std::sqrt(signalPower) + offset));
-}
-
-float LevelMatcher::Step(float reference, float signal) {
-    const float power = signal * signal;
-    MeasureSource(power);
-    if (std::abs(signal) < minSignal)
-        return gain.value.value_or(ratio);
-    referencePower.Follow(reference * reference);
-
-    const float silence = std::max(0.0f, 1 - signalPower / nearSilence);
-    attack.Follow(attackFloor + (1 - attackFloor) * silence);
-    signalPower += (power - signalPower) * (power > signalPower ? *attack.value : release);
-
-    const float referenceLevel = std::sqrt(*referencePower.value);
-    if (referenceLevel > threshold) {
-        ratio = GetRatio(referenceLevel);
-        attentionRest = attentionLength;
-    } else {
-        ratio = Limit(ratio);
-        attentionRest -= attentionRest > 0;
+    const float referenceLevel = std::sqrt(referencePower);
+    if (referenceLevel > settings.threshold) {
+        if (!std::exchange(wasLoud, true))
+            gain = gain[0] / weight; // nothing is known yet: all count as much as the first
+        ratio = (referenceLevel + offset) / (GetRoot(power) + offset);
     }
-    if (fallRest > 0) {
-        --fallRest;
-        if (ratio < *gain.value)
-            *gain.value += (ratio - *gain.value) * fall;
-    }
-    gain.Follow(ratio);
-    return *gain.value;
+    if (settings.maxRatio)
+        ratio = Min(ratio, *settings.maxRatio * ones);
+    if (settings.minRatio)
+        ratio = Max(ratio, *settings.minRatio * ones);
+    if (!hasStarted)
+        gain = ratio;
+    hasStarted = true;
+    gain += (ratio - gain) * gainSmoothing;
 }
 
 void LevelMatcher::Process(const float* reference, const MultichannelBufferView<const float>& signal,
@@ -133,11 +113,13 @@ void LevelMatcher::Process(const float* reference, const MultichannelBufferView<
         const auto piece = signal.Drop(start).Keep(pieceSize);
         const std::uint32_t count = piece.GetFrames();
         MixToMono(piece, work);
-        if (source.isOn)
-            source.recentPower +=
-                (source.power - source.recentPower) * 2 * release * static_cast<float>(count);
-        for (std::uint32_t i = 0; i < count; ++i)
-            work[i] = Step(reference[start + i], work[i]);
+        for (std::uint32_t i = 0; i < count; ++i) {
+            if (glideRest > 0)
+                FollowSource();
+            if (std::abs(work[i]) >= settings.minSignal)
+                Measure(reference[start + i], work[i] * scale);
+            work[i] = wasLoud ? GetLeast(gain * weight) : gain[0];
+        }
         for (std::uint32_t c = 0; c < piece.GetChannelCount(); ++c)
             VectorMath::Multiply(piece.GetChannel(c), work, out.GetChannel(c) + start, count);
     }

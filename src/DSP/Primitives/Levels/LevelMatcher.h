@@ -9,6 +9,11 @@
 namespace DSP {
 
 // Multiplies the signal by the smoothed ratio of both levels. [one thread at a time]
+//
+// When the signal's source is turned up, that ratio would fall only once the louder signal has been measured.
+// So the signal is measured four times: as it is, and as if its source were always set to full level, to a
+// soft one and to a very soft one. What is known of these still holds after a change. The smallest gain
+// counts. The soft ones are there because a faint signal is measured by its peaks, and so gets another gain.
 class LevelMatcher {
 public:
     // Time constants are in seconds; 0 follows at once.
@@ -30,55 +35,38 @@ public:
     void Process(const float* reference, const MultichannelBufferView<const float>& signal,
                  const MultichannelBufferView<float>& out);
 
-    // How loud the signal's source is set from now on: a power in any unit, 0 when it is off. When that
-    // rises, the gain falls at once, and not only after the louder signal has been measured.
-    void SetSourcePower(float power);
+    // How loud the signal's source is set from now on: a factor above 0 and at most 1.
+    void SetSourceLevel(float level);
 
     void Reset();
 
 private:
-    struct Smoother {
-        void Follow(float input);
+    using Each = float __attribute__((vector_size(16))); // a number for each measurement
 
-        float coefficient;
-        std::optional<float> value = std::nullopt; // starts with the first input
-    };
+    void FollowSource();
+    void Measure(float reference, Each signal);
 
-    struct Source {
-        bool isOn = false;
-        float power = 0;              // as set when it was on
-        float recentPower = 0;        // falls more slowly
-        float signalPower = 0;        // as measured if it had always been set so
-        std::uint32_t fadingRest = 0; // samples in which the signal may still be louder than that
-    };
-
-    float Step(float reference, float signal);
-    void MeasureSource(float power);
-    void ExpectPower(float power);
-    float GetRatio(float referenceLevel) const;
-    float Limit(float wished) const;
-
+    const Settings settings;
+    const float referenceSmoothing;
+    const float attackSmoothing;
     const float attackFloor;
     const float release;
-    const float threshold;
-    const float minSignal;
-    const std::optional<float> minRatio;
-    const std::optional<float> maxRatio;
+    const float gainSmoothing;
 
-    const std::optional<float> firstPower;
-    Smoother referencePower;
-    Smoother attack;
-    Smoother gain;
-    float signalPower = 0;
-    float ratio = 1;
+    bool hasStarted = false;
+    bool wasLoud = false; // the reference, above the threshold
+    float referencePower = 0;
+    Each attack = {};
+    Each power = {};
+    Each ratio = {};
+    Each gain = {};
 
-    Source source;
-    const std::uint32_t fadeLength;
-    const std::uint32_t attentionLength;
-    const std::uint32_t fallLength;
-    const float fall;
-    std::uint32_t attentionRest = 0; // samples in which the reference still counts as above the threshold
-    std::uint32_t fallRest = 0;      // samples in which the gain falls fast
+    const std::uint32_t glideLength;
+    std::uint32_t glideRest = 1; // so that the first step sets what follows from the level
+    float wantedLevel = 1;       // of the source
+    float sourceLevel = 1;       // on its way there
+    Each scale = {};             // of the signal that is measured
+    Each weight = {};            // of the gain
 };
 
 } // namespace DSP

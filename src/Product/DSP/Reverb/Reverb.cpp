@@ -43,7 +43,7 @@ float GetNoteSeconds(Controller::NoteRange notes, unsigned value, float tempo) {
 
 // Of a section, as the user has set its level.
 float GetSetPower(bool bypassed, float level) {
-    return bypassed || level <= DSP::Valdor::silentLevel ? 0 : std::pow(10.f, level / 10);
+    return std::pow(10.f, (bypassed ? DSP::Valdor::silentLevel : level) / 10);
 }
 
 // The saved state: two little-endian numbers.
@@ -187,7 +187,7 @@ void Reverb::ProcessImpl(std::uint32_t frames, float* const* channels) {
     const DSP::MultichannelBufferView<float> wet(used, frames, channels);
     float* const delayedDry = section.Get(); // which is free again
     dryDelay.Process(frames, dry.Get(), delayedDry);
-    levelMatcher.SetSourcePower(earlyPower + tailPowers[0] + tailPowers[1]);
+    levelMatcher.SetSourceLevel(std::sqrt((earlyPower + tailPowers[0] + tailPowers[1]) / 3));
     levelMatcher.Process(delayedDry, wet, wet);
 }
 

@@ -81,19 +81,21 @@ TEST(LevelMatcher, WaitsWhileTheSignalHasNoLevel) {
     EXPECT_FLOAT_EQ(gainOf(matcher, 0.9f, 0.0009f), gain);
 }
 
-// Also when it was turned down only for a moment.
+// Also when it was turned down or up only for a moment.
 TEST(LevelMatcher, FollowsASourceThatIsTurnedUp) {
     struct Phase {
         float level; // a factor
         float seconds;
     };
 
+    constexpr float off = 0.0003f;
     const std::vector<Phase> cases[] = {
         {{0.03f, 5}, {0.7f, 1}},
         {{0.2f, 5}, {0.7f, 1}},
         {{0.7f, 5}, {0.03f, 0.2f}, {0.7f, 1}},
-        {{0.7f, 5}, {0, 0.2f}, {0.7f, 1}},
-        {{0.03f, 5}, {0, 5}, {0.7f, 1}},
+        {{0.7f, 5}, {off, 0.2f}, {0.7f, 1}},
+        {{0.03f, 5}, {off, 5}, {0.7f, 1}},
+        {{0.35f, 5}, {0.7f, 0.05f}, {0.35f, 1}},
         {{0.03f, 5}, {0.7f, 0.2f}, {0.03f, 0.2f}, {0.7f, 0.2f}, {0.03f, 0.2f}, {0.7f, 1}},
     };
 
@@ -107,7 +109,7 @@ TEST(LevelMatcher, FollowsASourceThatIsTurnedUp) {
         std::minstd_rand random(1);
         double error = 0; // the greatest of a phase, in dB
         for (const auto& [level, seconds] : phases) {
-            matcher.SetSourcePower(level * level);
+            matcher.SetSourceLevel(level);
             error = 0;
             for (float start = 0; start < seconds * sampleRate; start += window) {
                 std::vector<float> reference(window), signal(window);

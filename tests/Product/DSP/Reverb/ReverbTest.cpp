@@ -351,6 +351,7 @@ TEST_F(ReverbTest, GlidesToNewSettings) {
             for (const std::string section : {"ReverbEarlyOne", "ReverbTailOne", "ReverbTailTwo"})
                 Set(*reverb,
                     {{(section + "Bypass").c_str(), !param.starts_with(section) && param != "PreDelay"}});
+            std::array<float, 2> last{}; // of each channel
             for (const auto& value : values) {
                 Set(*reverb, {{param.c_str(), value}});
                 auto signal = Signal(2, std::vector<float>(2 * 44100));
@@ -358,8 +359,11 @@ TEST_F(ReverbTest, GlidesToNewSettings) {
                     for (std::size_t i = 0; i < channel.size(); ++i)
                         channel[i] = 0.5f * std::sin(2 * std::numbers::pi_v<float> * 50 * float(i) / 44100);
                 Process(*reverb, signal);
-                const float steepest = std::max(GetSteepest(signal[0]), GetSteepest(signal[1]));
-                EXPECT_LT(steepest, limit) << param;
+                for (std::size_t c = 0; c < 2; ++c) {
+                    signal[c].insert(signal[c].begin(), last[c]);
+                    last[c] = signal[c].back();
+                    EXPECT_LT(GetSteepest(signal[c]), limit) << param;
+                }
             }
         }
     }
