@@ -14,7 +14,7 @@ ClickResponse::ClickResponse(std::vector<float> samples, float sampleRate)
     const auto isQuieter = [](float a, float b) { return std::abs(a) < std::abs(b); };
     const float peak = std::abs(std::ranges::max(response, isQuieter));
     const auto first =
-        std::ranges::find_if(response, [peak](float sample) { return std::abs(sample) > 0.01f * peak; });
+        std::ranges::find_if(response, [peak](float sample) { return std::abs(sample) >= 0.01f * peak; });
     start = std::size_t(first - response.begin());
 }
 
@@ -64,7 +64,7 @@ float ClickResponse::GetFlutter() const {
         swing[i] = begin[around] - std::accumulate(begin, begin + width, 0.) / width;
     }
     double greatest = 0;
-    for (std::size_t gap = shortestGap; gap <= longestGap; ++gap)
+    for (std::size_t gap = shortestGap; gap <= std::min(longestGap, count); ++gap)
         greatest =
             std::max(greatest, std::inner_product(swing.begin() + gap, swing.end(), swing.begin(), 0.));
     return float(std::sqrt(greatest / double(count)));
