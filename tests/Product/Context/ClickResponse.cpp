@@ -74,7 +74,7 @@ float ClickResponse::GetFlutter() const {
 double ClickResponse::GetHighsAt(std::size_t millisecond) const {
     const auto length = std::size_t(rate / 1000);
     const float* const samples = response.data() + start + (millisecond - 2) * length;
-    double energy = 0;
+    double energy = 1e-20; // so that silence has a level, too
     for (std::size_t i = 0; i < 5 * length; ++i)
         energy += std::pow(double(samples[i + 1]) - samples[i], 2);
     return energy;
