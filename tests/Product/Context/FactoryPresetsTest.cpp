@@ -1,7 +1,9 @@
+#include "Controller/BoolParam.h"
 #include "Controller/FloatParam.h"
 #include "Platform/Base/MainLock.h"
 #include "Presets/LoadedFileManager.h"
 #include "Presets/LoadedFileState.h"
+#include "Product/Context/ClickResponse.h"
 #include "Product/Context/ProductHost.h"
 #include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/Hierarchy.h"
@@ -11,6 +13,7 @@
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
+#include <map>
 #include <mutex>
 #include <numeric>
 #include <random>
@@ -23,6 +26,32 @@ using Samples = std::vector<float>;
 using VyxBase::Hierarchy::LeafPath;
 
 constexpr float rate = 48000;
+
+// How long each rings, in s.
+const std::map<std::string, float> decays{
+    {"Drums/Big Kit in a Hall", 1.9f},
+    {"Drums/Bright Snare Plate", 1.3f},
+    {"Drums/Short and Dark", 0.62f},
+    {"Drums/Tight Drum Room", 0.45f},
+    {"Effects/Breathing Cloud", 8},
+    {"Effects/One Bar Tail", 1.9f},
+    {"Effects/Telephone in a Corridor", 1.45f},
+    {"Keys and Guitars/Acoustic Guitar Corner", 0.7f},
+    {"Keys and Guitars/Clean Guitar Plate", 2.1f},
+    {"Keys and Guitars/Electric Piano Chamber", 1.7f},
+    {"Keys and Guitars/Piano on a Stage", 2},
+    {"Rooms and Halls/Concert Hall", 2.3f},
+    {"Rooms and Halls/Small Wooden Room", 0.45f},
+    {"Rooms and Halls/Stone Cathedral", 5.6f},
+    {"Rooms and Halls/Tiled Bathroom", 1.2f},
+    {"Strings and Pads/Endless Pad", 8.8f},
+    {"Strings and Pads/Solo Cello Chamber", 1.7f},
+    {"Strings and Pads/String Section Hall", 2.5f},
+    {"Voices/Choir in a Chapel", 3.3f},
+    {"Voices/Slow Ballad", 3},
+    {"Voices/Speech in a Small Room", 0.33f},
+    {"Voices/Warm Vocal Plate", 1.7f},
+};
 
 std::vector<LeafPath> FindPresets() {
     const std::filesystem::path root = SHARED_DATA_FOLDER "/Quellmark/Halvern/Presets";
@@ -76,6 +105,10 @@ class PresetPlayer : public ProductHost {
 public:
     explicit PresetPlayer(const LeafPath& preset) : ProductHost(false) {
         Load(preset);
+        {
+            const std::lock_guard mainThread(Platform::MainLock::Get());
+            GetValues().GetBoolParam("dsp.Reverb.UseFixedSeed")->Set(true);
+        }
         SetMix(100);
     }
 
@@ -117,41 +150,34 @@ private:
     static constexpr std::size_t blockSize = 1024;
 };
 
-struct Decay {
-    float onset; // in ms
-    float time;  // to -60 dB, in s
-};
-
-Decay MeasureDecay(PresetPlayer& player) {
+ClickResponse PlayClick(PresetPlayer& player) {
     Samples click(std::size_t(6 * rate));
     click[0] = 1;
-    const Samples response = player.Render(std::move(click));
-    // The energy that is still to come.
-    std::vector<double> left(response.size() + 1);
-    for (std::size_t i = response.size(); i-- > 0;)
-        left[i] = left[i + 1] + double(response[i]) * response[i];
-    const auto find = [&left](double decibels) {
-        const double wanted = left[0] * std::pow(10, decibels / 10);
-        return float(std::ranges::count_if(left, [wanted](double energy) { return energy >= wanted; })) /
-               rate;
-    };
-    return {find(-0.05) * 1000, (find(-25) - find(-5)) * 3};
+    return {player.Render(std::move(click)), rate};
 }
 
 TEST(FactoryPresets, SoundAsTheirNamesSay) {
     const Samples music = MakeMusic();
-    std::puts("decay/s  onset/ms  wet/dB  peak  at 50 %");
+    std::puts("decay/s  onset/ms  density  flutter/dB  wet/dB  peak  at 50 %");
     for (const auto& preset : FindPresets()) {
         const std::string name = preset.directories.front() + "/" + preset.name;
         PresetPlayer player(preset);
         EXPECT_TRUE(player.isLoaded) << name;
-        const auto decay = MeasureDecay(player);
+        const auto response = PlayClick(player);
         const Samples wet = player.Render(music);
         player.SetMix(50);
         const Samples mixed = player.Render(music);
         const float level = GetLevel(wet) - GetLevel(music);
-        std::printf("%7.2f  %8.1f  %6.1f  %4.2f  %4.2f  %s\n", decay.time, decay.onset, level, GetPeak(wet),
+        std::printf("%7.2f  %8.1f  %7.2f  %10.2f  %6.1f  %4.2f  %4.2f  %s\n", response.GetDecay(),
+                    response.GetOnset(), response.GetDensity(), response.GetFlutter(), level, GetPeak(wet),
                     GetPeak(mixed), name.c_str());
+        const auto decay = decays.find(name);
+        if (decay == decays.end())
+            ADD_FAILURE() << name << " has no decay in the table";
+        else
+            EXPECT_NEAR(response.GetDecay(), decay->second, 0.1f * decay->second) << name;
+        EXPECT_GE(response.GetDensity(), 0.45f) << name << " sounds like gravel";
+        EXPECT_LE(response.GetFlutter(), 0.95f) << name;
         EXPECT_NEAR(level, -4, 1.5) << name; // so that switching doesn't change the loudness
         EXPECT_LE(std::max(GetPeak(wet), GetPeak(mixed)), 1) << name;
     }
