@@ -9,6 +9,7 @@
 #include "Kelvane/Window.h"
 #include "PluginCore/FakeHost.h"
 #include "Product/Context/OrvelReverbContext.h"
+#include "Product/DSP/Reverb/TailTypes.h"
 #include "Product/Views/PreReverbControlsView.h"
 #include "Product/Views/RegisterViews.h"
 #include "Product/Views/Reverb/NoteDivisions.h"
@@ -169,9 +170,16 @@ TEST_F(ReverbPanelsTest, ShowsSectionsAndTheirDetails) {
 }
 
 TEST_F(ReverbPanelsTest, HasAPictureAndANameForEachType) {
+    const auto getLastWord = [](const char* name) {
+        const std::string lower = String(name).ToLower().GetBytes();
+        return lower.substr(lower.rfind(' ') + 1);
+    };
     for (const unsigned tail : {1, 2}) {
         const SectionStyle& style = GetSectionStyle(tail);
-        for (const auto& [name, picture] : style.types) {
+        const auto types = GetTailTypes(ReverbTail(tail - 1));
+        for (std::size_t i = 0; i < types.size(); ++i) {
+            const auto& [name, picture] = style.types[i];
+            EXPECT_EQ(getLastWord(name), getLastWord(types[i].name)); // which has it shortened: "M. Chamber"
             EXPECT_TRUE(UIStyle::LoadImage(fmt::format("UI/png/xy blend pad/modes/{}.png", picture))) << name;
             EXPECT_TRUE(strcasestr(style.arrowToolTip.c_str(), name)) << name;
         }
