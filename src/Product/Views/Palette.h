@@ -1,5 +1,5 @@
-// The colours of the editor, and of the pictures that tools/pictures draws for it. Layout files name them by
-// the variables of resources/UI/StyleSheet.json.
+// The colours of the editor, and of the pictures that tools/pictures draws for it. All but Accent and Shade
+// are also variables of resources/UI/StyleSheet.json, by which layout files name them.
 #pragma once
 
 #include "Kelvane/Color.h"
