@@ -225,24 +225,27 @@ std::optional<float> ParseFloat(const std::string& text) {
     return rest.empty() ? number : std::nullopt;
 }
 
-std::optional<float> ParseNumber(const std::string& text) { return ParseFloat(UsePoint(text)); }
+std::optional<float> ParseNumber(const std::string& text, const String& unit) {
+    String number = String(text).Trimmed();
+    if (number.EndsWith(unit, false))
+        number = number.Left(number.GetLength() - unit.GetLength()).Trimmed();
+    return ParseFloat(UsePoint(number.GetBytes()));
+}
 
 std::optional<float> ParseReadoutText(const std::string& text, const std::string& unit) {
-    const String typed = String(text).ToLower().Simplified();
-    const String lowerUnit = String(unit).ToLower();
-    const auto read = [&typed](const String& ending, float factor) {
-        String number = typed.ReplaceAll(ending, "");
-        if (factor == 1) // nobody writes thousands of thousands: "1,250k" is 1250
-            number = String(UsePoint(number.GetBytes()));
-        return static_cast<float>(number.ToDouble().value_or(0)) * factor;
+    String number = String(text).ToLower().Trimmed();
+    const auto takeEnding = [&number](const String& ending) {
+        if (ending.IsEmpty() || !number.EndsWith(ending))
+            return false;
+        number = number.Left(number.GetLength() - ending.GetLength()).Trimmed();
+        return true;
     };
-    if (typed.EndsWith("k"))
-        return read("k", 1000);
-    if (lowerUnit.IsEmpty())
+    const bool hasUnit = takeEnding(String(unit).ToLower());
+    if (takeEnding("k")) // nobody writes thousands of thousands: "1,250k" is 1250
+        return static_cast<float>(number.ToDouble().value_or(0)) * 1000;
+    if (!hasUnit)
         return std::nullopt;
-    if (typed.EndsWith("k" + lowerUnit))
-        return read("k" + lowerUnit, 1000);
-    return typed.EndsWith(lowerUnit) ? std::optional(read(lowerUnit, 1)) : std::nullopt;
+    return static_cast<float>(String(UsePoint(number.GetBytes())).ToDouble().value_or(0));
 }
 
 bool HandleValueKeyDown(std::set<std::uint32_t>& handledKeys, const Event& event,

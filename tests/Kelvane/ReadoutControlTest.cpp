@@ -80,7 +80,8 @@ TEST(KnobTest, MayGoWithTheValueThatItResets) {
 
 class ReadoutWindowTest : public ShownWindow {
 protected:
-    int OpenTextField(const std::shared_ptr<View>& control, Primitive::EditText& readout) {
+    // By a key. Gives the field's width.
+    int OpenTextField(const std::shared_ptr<View>& control, char16_t key) {
         window->GetContentView()->AddChild(control);
         int width = 0;
         editor.GetDesktop().WillAnswer(
@@ -88,7 +89,9 @@ protected:
                 width = field.width;
                 return std::nullopt;
             }));
-        readout.BeginEditing();
+        editor.GetView().TakeKeys();
+        editor.GetFrame().SetFocus(&control->GetBackingWindow());
+        editor.GetView().Press(key);
         return width;
     }
 };
@@ -98,13 +101,13 @@ TEST_F(ReadoutWindowTest, TheTextFieldHasRoomForEveryValue) {
     Controller::LoggedFloat param("", 1, value_range<float>{0, 10000});
     const auto scrub = MakeView<ScrubText>();
     SetProperty<ScrubTextProperties::Controller>(*scrub, &param);
-    EXPECT_GT(OpenTextField(scrub, *scrub), scrub->MeasureText("10000.00") + 12);
+    constexpr char16_t f2 = Platform::KeyCharacters::F1 + 1;
+    EXPECT_GT(OpenTextField(scrub, f2), scrub->MeasureText("10000.00") + 12);
 
     Controller::LoggedEnum choice(0u, std::vector<String>{"1", "2", "Concert Hall"});
     const auto slider = MakeView<Slider>();
     SetProperty<SliderProperties::Controller>(*slider, &choice);
-    EXPECT_GT(OpenTextField(slider, dynamic_cast<Primitive::EditText&>(*slider->GetChildren()[1])),
-              scrub->MeasureText("Concert Hall") + 12);
+    EXPECT_GT(OpenTextField(slider, Platform::KeyCharacters::Enter), scrub->MeasureText("Concert Hall") + 12);
 }
 
 TEST(KnobTest, ShowsItsValueUnderARestingMouse) {

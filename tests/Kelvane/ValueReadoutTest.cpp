@@ -21,11 +21,12 @@ TEST(ValueReadoutTest, ReadsNumbersWithTheirUnits) {
         const char* unit;
         std::optional<float> value;
     } cases[] = {
-        {"440", "Hz", {}},         {"  440   HZ ", "Hz", 440.f},
-        {"2,5 kHz", "Hz", 2500.f}, {"0.5k", "Hz", 500.f},
-        {"abc Hz", "Hz", 0.f},     {"k", "Hz", 0.f},
-        {"1k5", "Hz", {}},         {"5", "", {}},
-        {"-3 dB", "dB", -3.f},     {"5k", "", 5000.f},
+        {"440", "Hz", {}},          {"  440   HZ ", "Hz", 440.f},
+        {"2,5 kHz", "Hz", 2500.f},  {"0.5k", "Hz", 500.f},
+        {"abc Hz", "Hz", 0.f},      {"k", "Hz", 0.f},
+        {"1k5", "Hz", {}},          {"5", "", {}},
+        {"-3 dB", "dB", -3.f},      {"5k", "", 5000.f},
+        {"4.02k Hz", "Hz", 4020.f}, {"2khz", "Hz", 2000.f},
     };
 
     for (const auto& [text, unit, value] : cases)
@@ -88,6 +89,7 @@ TEST(ValueReadoutTest, ReadsEitherDecimalSeparator) {
                  {"1,234.5", 1234.5f, 1234.5f},
                  {"1.234,5", 1234.5f, 1234.5f},
                  {"1,234,567", 1234567.f, 1234567.f},
+                 {" 3.5 ", 3.5f, 3.5f},
                  {"1,2.5", none, none},
                  {"1.2.3", none, none},
                  {"1,5,", none, none},

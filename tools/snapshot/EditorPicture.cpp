@@ -2,6 +2,7 @@
 
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Native/Desktop/PlatformSupportNative.h"
+#include "Controller/BoolParam.h"
 #include "Platform/Base/Clock.h"
 #include "Platform/Base/MainLock.h"
 #include "Platform/Base/RunLoop.h"
@@ -44,6 +45,19 @@ void PlayMusic(Instance& instance, std::size_t& position) {
     instance.Process(frames, left.data(), right.data());
 }
 
+void LoadPreset(Controller::KeyValueCodingMap& values) {
+    const auto load = values.ValueForKeyPath("loadedPreset.loadFile");
+    if (!(*std::any_cast<Scrivane::LoadedFileActions::LoadFile*>(load))({{"Drums"}, "Big Kit in a Hall"}))
+        throw std::runtime_error("The preset doesn't load");
+}
+
+void SwitchPartsOff(Controller::KeyValueCodingMap& values) {
+    for (const char* const path :
+         {"dsp.Reverb.ReverbTailOneBypass", "dsp.PreEqualizer.Bypass", "dsp.Reverb.HostSyncPreDelayEnabled"})
+        values.GetBoolParam(path)->Set(true);
+    values.GetBoolParam("dsp.Shaper.Bypass")->Set(false);
+}
+
 } // namespace
 
 bool Write(const Platform::MemoryView::Picture& picture, const char* file) {
@@ -55,7 +69,7 @@ bool Write(const Platform::MemoryView::Picture& picture, const char* file) {
     return isWritten;
 }
 
-Platform::MemoryView::Picture DrawEditor(const char* bundle, int milliseconds) {
+Platform::MemoryView::Picture DrawEditor(const char* bundle, EditorState state, int milliseconds) {
     const std::unique_lock<Platform::MainLock> main(Platform::MainLock::Get());
     Platform::RunLoop::Manual loop;
     auto& desktop = Platform::MemoryDesktop::Install();
@@ -68,9 +82,7 @@ Platform::MemoryView::Picture DrawEditor(const char* bundle, int milliseconds) {
     // Neither notices nor questions.
     instance->GetContext().MayWarnOfMissingBundle();
     instance->GetPlugin().GetProductSettings().SetBool("AnalyticsDecisionMade", true);
-    const auto load = instance->GetValues().ValueForKeyPath("loadedPreset.loadFile");
-    if (!(*std::any_cast<Scrivane::LoadedFileActions::LoadFile*>(load))({{"Drums"}, "Big Kit in a Hall"}))
-        throw std::runtime_error("The preset doesn't load");
+    (state == EditorState::Preset ? LoadPreset : SwitchPartsOff)(instance->GetValues());
 
     int host = 0;
     editor.Open({.parentView = &host});

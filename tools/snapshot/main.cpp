@@ -1,16 +1,26 @@
-// Writes the README's picture of the editor: snapshot BUNDLE/ FILE.png
+// Writes the editor's pictures for the README and for a test: snapshot BUNDLE/ README.png PARTSOFF.png
 #include "snapshot/EditorPicture.h"
 
 #include <cstdio>
 
 int main(int count, char** arguments) {
-    if (count != 3) {
-        std::fprintf(stderr, "Usage: %s BUNDLE/ FILE.png\n", arguments[0]);
+    if (count != 4) {
+        std::fprintf(stderr, "Usage: %s BUNDLE/ README.png PARTSOFF.png\n", arguments[0]);
         return 2;
     }
-    constexpr int milliseconds = 2000;
-    if (Tools::Write(Tools::DrawEditor(arguments[1], milliseconds), arguments[2]))
-        return 0;
-    std::fprintf(stderr, "%s can't be written\n", arguments[2]);
-    return 1;
+    constexpr int music = 2000; // milliseconds
+
+    const struct {
+        const char* file;
+        Tools::EditorState state;
+        int milliseconds;
+    } pictures[] = {{arguments[2], Tools::EditorState::Preset, music},
+                    {arguments[3], Tools::EditorState::PartsOff, 0}};
+
+    for (const auto& [file, state, milliseconds] : pictures)
+        if (!Tools::Write(Tools::DrawEditor(arguments[1], state, milliseconds), file)) {
+            std::fprintf(stderr, "%s can't be written\n", file);
+            return 1;
+        }
+    return 0;
 }

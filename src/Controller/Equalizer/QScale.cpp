@@ -28,8 +28,6 @@ float GetStoredQ(float displayed, unsigned shape) {
 
 unsigned GetFlatSlopeIndex(float stored) { return FindFlatSlope(Rescale(stored, storedRange, slopeRange)); }
 
-float GetStoredQOfSlope(unsigned slope) {
-    return Rescale(static_cast<float>(slope), slopeRange, storedRange);
-}
+float GetStoredQOfSlope(float slope) { return Rescale(slope, slopeRange, storedRange); }
 
 } // namespace Controller::Equalizer

@@ -1,4 +1,5 @@
-// The colours of the editor, and of the pictures that tools/pictures draws for it.
+// The colours of the editor, and of the pictures that tools/pictures draws for it. All but Accent and Shade
+// are also variables of resources/UI/StyleSheet.json, by which layout files name them.
 #pragma once
 
 #include "Kelvane/Color.h"
@@ -7,7 +8,7 @@ namespace OrvelReverb::UIStyle {
 
 using Kelvane::Color;
 
-// From dark to light. Layout files name them by the variables of resources/UI/StyleSheet.json.
+// From dark to light.
 constexpr Color Field = Color::FromRGB(0x0F1114), NearBlack = Color::FromRGB(0x13161A),
                 Panel = Color::FromRGB(0x171A1F), Charcoal = Color::FromRGB(0x1E2429),
                 DarkGrey = Color::FromRGB(0x313A42), Slate = Color::FromRGB(0x566068),

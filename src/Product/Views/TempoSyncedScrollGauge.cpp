@@ -83,11 +83,15 @@ Controller::BoolParam* TempoSyncedScrollGauge::GetSyncSwitch() const {
     return Kelvane::GetProperty<TempoSyncedScrollGaugeProperties::SyncEnabledController>(*this);
 }
 
+Controller::FloatParam* TempoSyncedScrollGauge::GetFreeTime() const {
+    return Kelvane::GetProperty<TempoSyncedScrollGaugeProperties::UnsyncedController>(*this);
+}
+
 void TempoSyncedScrollGauge::ChooseController() {
     using namespace TempoSyncedScrollGaugeProperties;
     const auto* syncSwitch = GetSyncSwitch();
     auto* const note = Kelvane::GetProperty<SyncedController>(*this);
-    auto* const time = Kelvane::GetProperty<UnsyncedController>(*this);
+    auto* const time = GetFreeTime();
     if (!syncSwitch || !note || !time)
         return;
     Kelvane::SetProperty<Kelvane::KnobProperties::Controller>(

@@ -19,7 +19,7 @@ namespace {
 using Platform::Rect, Platform::Graphics::ConstPixels;
 
 constexpr int scale = 2, tileSize = 8; // points
-// Where the README's picture shows the spectrum of its music.
+// Where the README's picture shows the spectrum of its music. The others show none.
 constexpr Rect spectrum{0, 488, 788, 56};
 
 struct Tone {
@@ -69,14 +69,15 @@ std::vector<Rect> FindDifferences(const ConstPixels& one, const ConstPixels& oth
     return places;
 }
 
-TEST(EditorPictureTest, TheEditorLooksAsInTheReadme) {
-    const auto file = Util::File::ReadWholeFile(FilePath(EDITOR_PICTURE));
+void CompareWith(const std::string& folder, const std::string& name, Tools::EditorState state) {
+    const std::string picture = SOURCE_FOLDER + folder + name;
+    const auto file = Util::File::ReadWholeFile(FilePath(String(picture)));
     ASSERT_TRUE(file);
     const auto expected = Platform::Graphics::Image::Decode(file.GetValue());
     ASSERT_TRUE(expected);
     Util::ConfigFile settings("com.quellmark.VYHL");
     settings.SetString("InstallPath", FACTORY_FOLDER);
-    const auto shown = Tools::DrawEditor(REVERB_BUNDLE "/", 0);
+    const auto shown = Tools::DrawEditor(REVERB_BUNDLE "/", state, 0);
     settings.SetString("InstallPath", "");
 
     const auto places =
@@ -86,10 +87,18 @@ TEST(EditorPictureTest, TheEditorLooksAsInTheReadme) {
     for (const auto& [x, y, width, height] : places)
         ADD_FAILURE() << "The editor looks different at " << x << ", " << y << ", on " << width << " x "
                       << height << " points";
-    const std::string newPicture = testing::TempDir() + "editor.png";
+    const std::string newPicture = testing::TempDir() + name;
     EXPECT_TRUE(Tools::Write(shown, newPicture.c_str()));
-    std::cout << "Compare " << newPicture << " with " EDITOR_PICTURE
+    std::cout << "Compare " << newPicture << " with " << picture
               << ". If it looks right, take that anew: CONTRIBUTING.md says how.\n";
+}
+
+TEST(EditorPictureTest, TheEditorLooksAsInTheReadme) {
+    CompareWith("docs/", "editor.png", Tools::EditorState::Preset);
+}
+
+TEST(EditorPictureTest, WhatIsOffLooksAsBefore) {
+    CompareWith("tests/Product/Views/", "PartsOff.png", Tools::EditorState::PartsOff);
 }
 
 } // namespace

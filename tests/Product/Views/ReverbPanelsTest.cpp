@@ -3,12 +3,14 @@
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
+#include "Controller/FloatParamMemory.h"
 #include "Kelvane/Pane.h"
 #include "Kelvane/Slider.h"
 #include "Kelvane/ViewPicture.h"
 #include "Kelvane/Window.h"
 #include "PluginCore/FakeHost.h"
 #include "Product/Context/OrvelReverbContext.h"
+#include "Product/DSP/Reverb/TailTypes.h"
 #include "Product/Views/PreReverbControlsView.h"
 #include "Product/Views/RegisterViews.h"
 #include "Product/Views/Reverb/NoteDivisions.h"
@@ -50,6 +52,21 @@ TEST(NoteDivisionsTest, ReadsWhatGaugesShowAndPeopleType) {
         EXPECT_EQ(FormatKiloReadout(frequency), text);
     EXPECT_EQ(FormatDecayReadout(9.996f), "10.00");
     EXPECT_EQ(FormatDecayReadout(10), "10.0");
+}
+
+TEST(NoteDivisionsTest, ReadsTimesWithTheirUnit) {
+    const Controller::FloatParamMemory preDelay("ms", 0, {0, 500}), decay("s", 0, {0, 10});
+
+    const struct {
+        const char* text;
+        std::optional<TypedValue> preDelay, decay;
+    } cases[] = {{"45", 45.f, 45.f},   {"45 ms", 45.f, {}},   {" 45MS ", 45.f, {}}, {"0.25 s", {}, 0.25f},
+                 {"0,25s", {}, 0.25f}, {"2 seconds", {}, {}}, {"1/8", {}, {}},      {"ms", {}, {}}};
+
+    for (const auto& [text, milliseconds, seconds] : cases) {
+        EXPECT_EQ(ParseTime(text, nullptr, PreDelayNotes, &preDelay), milliseconds) << text;
+        EXPECT_EQ(ParseTime(text, nullptr, DecayNotes, &decay), seconds) << text;
+    }
 }
 
 class ReverbPanelsTest : public testing::Test {
@@ -115,7 +132,7 @@ TEST_F(ReverbPanelsTest, TypedTimesBecomeSizes) {
     tail.time->Set(1.25f);
     EXPECT_EQ(FormatSectionTime(tail, 2, 1), "1.25");
     EXPECT_FLOAT_EQ(std::get<float>(ParseSectionTime(tail, "2.5").value()), 40);
-    EXPECT_EQ(ParseSectionTime(tail, "2.5s"), std::nullopt);
+    EXPECT_FLOAT_EQ(std::get<float>(ParseSectionTime(tail, "2.5 s").value()), 40);
     EXPECT_EQ(ParseSectionTime(tail, "1/4"), std::nullopt);
 
     constexpr unsigned quarter = 13, half = 16;
@@ -169,9 +186,16 @@ TEST_F(ReverbPanelsTest, ShowsSectionsAndTheirDetails) {
 }
 
 TEST_F(ReverbPanelsTest, HasAPictureAndANameForEachType) {
+    const auto getLastWord = [](const char* name) {
+        const std::string lower = String(name).ToLower().GetBytes();
+        return lower.substr(lower.rfind(' ') + 1);
+    };
     for (const unsigned tail : {1, 2}) {
         const SectionStyle& style = GetSectionStyle(tail);
-        for (const auto& [name, picture] : style.types) {
+        const auto types = GetTailTypes(ReverbTail(tail - 1));
+        for (std::size_t i = 0; i < types.size(); ++i) {
+            const auto& [name, picture] = style.types[i];
+            EXPECT_EQ(getLastWord(name), getLastWord(types[i].name)); // which has it shortened: "M. Chamber"
             EXPECT_TRUE(UIStyle::LoadImage(fmt::format("UI/png/xy blend pad/modes/{}.png", picture))) << name;
             EXPECT_TRUE(strcasestr(style.arrowToolTip.c_str(), name)) << name;
         }

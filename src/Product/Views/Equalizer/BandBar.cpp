@@ -14,7 +14,6 @@
 #include "Product/Views/UIStyle.h"
 
 #include <algorithm>
-#include <charconv>
 
 namespace OrvelReverb {
 
@@ -76,14 +75,8 @@ std::shared_ptr<Kelvane::Pane> MakeCover(float opacity) {
 } // namespace
 
 std::optional<float> ParseSlope(const std::string& text) {
-    const char *begin = text.data(), *const end = begin + text.size();
-    if (begin != end && *begin == '+')
-        ++begin;
-    unsigned slope = 0;
-    const auto [rest, error] = std::from_chars(begin, end, slope);
-    if (error != std::errc() || rest != end)
-        return std::nullopt;
-    return Controller::Equalizer::GetStoredQOfSlope(slope);
+    const auto slope = Kelvane::ParseNumber(text, "dB/Octave");
+    return slope ? std::optional(Controller::Equalizer::GetStoredQOfSlope(*slope)) : std::nullopt;
 }
 
 BandBar::BandBar(const Kelvane::Rect& viewFrame) : View(viewFrame) {

@@ -1,6 +1,7 @@
 #include "Product/Views/Reverb/NoteDivisions.h"
 
 #include "Controller/BoolParam.h"
+#include "Controller/FloatParam.h"
 
 #include <algorithm>
 
@@ -15,10 +16,11 @@ std::optional<unsigned> ParseNoteDivision(std::string text, Controller::NoteRang
 }
 
 std::optional<Kelvane::TypedValue> ParseTime(const std::string& text, const Controller::BoolParam* syncSwitch,
-                                             Controller::NoteRange notes) {
+                                             Controller::NoteRange notes,
+                                             const Controller::FloatParam* time) {
     if (syncSwitch && syncSwitch->GetValue())
         return ParseNoteDivision(text, notes);
-    return Kelvane::ParseNumber(text);
+    return Kelvane::ParseNumber(text, time ? time->GetLabel() : String());
 }
 
 std::string FormatKiloReadout(float value) {
