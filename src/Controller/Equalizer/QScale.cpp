@@ -28,6 +28,8 @@ float GetStoredQ(float displayed, unsigned shape) {
 
 unsigned GetFlatSlopeIndex(float stored) { return FindFlatSlope(Rescale(stored, storedRange, slopeRange)); }
 
-float GetStoredQOfSlope(float slope) { return Rescale(slope, slopeRange, storedRange); }
+float GetStoredQOfSlope(unsigned slope) {
+    return Rescale(static_cast<float>(slope), slopeRange, storedRange);
+}
 
 } // namespace Controller::Equalizer

@@ -12,6 +12,6 @@ float GetStoredQ(float displayed, unsigned shape);
 // For the flat pass filters.
 using DSP::Shared::EqualizerIIR::flatSlopes;
 unsigned GetFlatSlopeIndex(float stored);
-float GetStoredQOfSlope(float slope);
+float GetStoredQOfSlope(unsigned slope);
 
 } // namespace Controller::Equalizer

@@ -152,10 +152,9 @@ TEST_F(EqualizerTabViewTest, ChangesTheSelectedBand) {
 }
 
 TEST(BandBarTest, ReadsSlopes) {
-    for (const char* const text : {"48", "48 dB/Octave", " 48db/octave"})
-        EXPECT_EQ(ParseSlope(text), 12) << text;
+    EXPECT_EQ(ParseSlope("48"), 12);
     EXPECT_EQ(ParseSlope("+6"), 0.2f);
-    for (const char* const text : {"", "12 dB", "steep"})
+    for (const char* const text : {"", "-6", "12 dB", " 12", "12.5", "4294967296"})
         EXPECT_EQ(ParseSlope(text), std::nullopt) << text;
 }
 

@@ -54,7 +54,10 @@ private:
         std::string withComma = value;
         if (number) // "1/4." is a note
             std::ranges::replace(withComma, '.', ',');
+        const bool isSlope = shown.ends_with("/Octave"); // which is a whole number without anything
         for (const auto& text : {shown, value, withComma, value + unit, "  " + value + " " + unit + " "}) {
+            if (isSlope && text != value)
+                continue;
             MoveTo(controller, 0.9f);
             EXPECT_NE(GetText(control), shown);
             desktop.WillEnterText(text);

@@ -14,6 +14,7 @@
 #include "Product/Views/UIStyle.h"
 
 #include <algorithm>
+#include <charconv>
 
 namespace OrvelReverb {
 
@@ -75,8 +76,14 @@ std::shared_ptr<Kelvane::Pane> MakeCover(float opacity) {
 } // namespace
 
 std::optional<float> ParseSlope(const std::string& text) {
-    const auto slope = Kelvane::ParseNumber(text, "dB/Octave");
-    return slope ? std::optional(Controller::Equalizer::GetStoredQOfSlope(*slope)) : std::nullopt;
+    const char *begin = text.data(), *const end = begin + text.size();
+    if (begin != end && *begin == '+')
+        ++begin;
+    unsigned slope = 0;
+    const auto [rest, error] = std::from_chars(begin, end, slope);
+    if (error != std::errc() || rest != end)
+        return std::nullopt;
+    return Controller::Equalizer::GetStoredQOfSlope(slope);
 }
 
 BandBar::BandBar(const Kelvane::Rect& viewFrame) : View(viewFrame) {

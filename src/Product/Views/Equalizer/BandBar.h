@@ -20,7 +20,7 @@ namespace OrvelReverb {
 
 class EqualizerPanelController;
 
-// A slope as users type it, in dB per octave.
+// A slope in dB per octave as users type it: a whole number.
 std::optional<float> ParseSlope(const std::string& text);
 
 class BandBar : public Kelvane::View {
