@@ -7,7 +7,7 @@
 #include "VyxBase/Property/PropertySerializer.h"
 #include "VyxBase/Util/ResourceRegistry.h"
 #include "support/ProjectFolder.h"
-#include "support/TemporaryFolder.h"
+#include "support/TemporaryHome.h"
 
 #include <gmock/gmock.h>
 
@@ -54,10 +54,10 @@ TEST_F(FennickFontTest, FillsTwoFontsOfTheCanvas) {
 // In a process of its own, since the system's fonts are read once.
 TEST_F(FennickFontTest, StandsInForASystemWithoutFonts) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
-    const TemporaryFolder folder;
-    std::ofstream(folder / "fonts.conf") << "<fontconfig><dir>" << folder.GetPath() << "</dir></fontconfig>";
+    const auto home = TestSupport::GetTemporaryHome(); // which that process shares, and leaves to this one
+    std::ofstream(home / "fonts.conf") << "<fontconfig><dir>" << home.string() << "</dir></fontconfig>";
     const auto askForArial = [&] {
-        setenv("FONTCONFIG_FILE", (folder / "fonts.conf").c_str(), 1);
+        setenv("FONTCONFIG_FILE", (home / "fonts.conf").c_str(), 1);
         std::_Exit(Kelvane::MakeNamedTypeface("Arial", 0, 0) == canvas->GetFont()->GetTypeface() ? 0 : 1);
     };
     EXPECT_EXIT(askForArial(), testing::ExitedWithCode(0), "");

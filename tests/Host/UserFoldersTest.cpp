@@ -28,9 +28,10 @@ TEST(UserFoldersTest, PlaysWhateverStateTheyAreIn) {
         {"damaged", "$play; find $HOME -type f -exec sh -c 'echo damaged > \"$1\"' - {} \\;; $play"},
         {"two hosts", "$play & first=$!; $play & second=$!; wait $first && wait $second && $play"},
     };
-    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    const TemporaryFolder links; // whose path has no blanks, unlike that of the build, maybe
+    std::filesystem::create_symlink(std::filesystem::read_symlink("/proc/self/exe"), links / "host");
     const std::string commands =
-        "play='" + program + " --gtest_brief=1 --gtest_filter=*ReloadsAProject'; unprivileged='" +
+        "play='" + links / "host" + " --gtest_brief=1 --gtest_filter=*ReloadsAProject'; unprivileged='" +
         (geteuid() == 0 ? "setpriv --inh-caps=-dac_override --bounding-set=-dac_override" : "") + "'; ";
     for (const auto& [name, script] : cases) {
         const TemporaryFolder folder;

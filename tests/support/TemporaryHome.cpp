@@ -9,12 +9,13 @@ namespace {
 
 struct TemporaryHome {
     TemporaryHome() {
-        // A test that starts others may have one for them.
+        // The programs that a test starts, also only to see them end, share its home.
         const char* const given = getenv("REVERB_TEST_HOME");
         folder = given ? given : (std::filesystem::temp_directory_path() / "reverb-home-XXXXXX").string();
         isOwn = !given;
         if (isOwn && !mkdtemp(folder.data()))
             std::abort();
+        setenv("REVERB_TEST_HOME", folder.c_str(), 1);
         setenv("HOME", folder.c_str(), 1);
         for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_DOCUMENTS_DIR"})
             unsetenv(name);

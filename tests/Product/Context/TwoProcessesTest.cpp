@@ -86,8 +86,7 @@ TEST(AnotherProcess, DISABLED_FollowsCommands) {
 class TwoProcesses : public testing::Test {
 protected:
     static std::vector<std::string> GetCommand() {
-        return {"/usr/bin/env", std::string("REVERB_TEST_HOME=") + std::getenv("HOME"),
-                std::filesystem::read_symlink("/proc/self/exe"), "--gtest_also_run_disabled_tests",
+        return {std::filesystem::read_symlink("/proc/self/exe"), "--gtest_also_run_disabled_tests",
                 "--gtest_filter=AnotherProcess.DISABLED_FollowsCommands"};
     }
 
