@@ -1,10 +1,8 @@
 #include "Host/LV2/ServerWindow.h"
 
-#include <dlfcn.h>
 #include <xcb/xcb.h>
 
 #include <cstdlib>
-#include <stdexcept>
 
 namespace {
 
@@ -12,62 +10,18 @@ struct Free {
     void operator()(void* block) const { std::free(block); }
 };
 
-// Every host that shows editors has it; those that render without a screen are spared the loading.
-class Xcb {
-public:
-    static const Xcb& Get() {
-        static const Xcb functions;
-        return functions;
-    }
-
-    decltype(&xcb_connect) connect = Find("xcb_connect");
-    decltype(&xcb_connection_has_error) hasError = Find("xcb_connection_has_error");
-    decltype(&xcb_disconnect) disconnect = Find("xcb_disconnect");
-    decltype(&xcb_poll_for_event) pollForEvent = Find("xcb_poll_for_event");
-    decltype(&xcb_get_geometry) getGeometry = Find("xcb_get_geometry");
-    decltype(&xcb_get_geometry_reply) getGeometryReply = Find("xcb_get_geometry_reply");
-    decltype(&xcb_configure_window) configureWindow = Find("xcb_configure_window");
-    decltype(&xcb_query_tree) queryTree = Find("xcb_query_tree");
-    decltype(&xcb_query_tree_reply) queryTreeReply = Find("xcb_query_tree_reply");
-    decltype(&xcb_change_property) changeProperty = Find("xcb_change_property");
-    decltype(&xcb_get_property) getProperty = Find("xcb_get_property");
-    decltype(&xcb_get_property_reply) getPropertyReply = Find("xcb_get_property_reply");
-    decltype(&xcb_get_property_value) getPropertyValue = Find("xcb_get_property_value");
-    decltype(&xcb_change_window_attributes) changeAttributes = Find("xcb_change_window_attributes");
-
-private:
-    struct Function {
-        void* address;
-
-        template <typename T>
-        operator T() const { // NOLINT: each pointer takes its own type
-            return reinterpret_cast<T>(address);
-        }
-    };
-
-    static Function Find(const char* name) {
-        static void* const library = dlopen("libxcb.so.1", RTLD_NOW | RTLD_GLOBAL);
-        void* const address = library ? dlsym(library, name) : nullptr;
-        if (!address)
-            throw std::runtime_error("libxcb is missing");
-        return {address};
-    }
-};
-
 } // namespace
 
-void ServerWindow::Disconnect::operator()(xcb_connection_t* connection) const {
-    Xcb::Get().disconnect(connection);
-}
+void ServerWindow::Disconnect::operator()(xcb_connection_t* connection) const { xcb_disconnect(connection); }
 
 ServerWindow::ServerWindow(std::uint32_t windowID)
-    : window(windowID), connection(Xcb::Get().connect(nullptr, nullptr)) {
-    if (Xcb::Get().hasError(connection.get())) {
+    : window(windowID), connection(xcb_connect(nullptr, nullptr)) {
+    if (xcb_connection_has_error(connection.get())) {
         connection.reset();
         return;
     }
     const std::uint32_t events = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
-    Xcb::Get().changeAttributes(connection.get(), window, XCB_CW_EVENT_MASK, &events);
+    xcb_change_window_attributes(connection.get(), window, XCB_CW_EVENT_MASK, &events);
 }
 
 ServerWindow::~ServerWindow() = default;
@@ -77,31 +31,28 @@ std::optional<ServerWindow::Size> ServerWindow::GetSize() const { return AskSize
 std::optional<ServerWindow::Size> ServerWindow::GetParentSize() const {
     if (!connection)
         return {};
-    const auto& xcb = Xcb::Get();
     const std::unique_ptr<xcb_query_tree_reply_t, Free> reply(
-        xcb.queryTreeReply(connection.get(), xcb.queryTree(connection.get(), window), nullptr));
+        xcb_query_tree_reply(connection.get(), xcb_query_tree(connection.get(), window), nullptr));
     return reply ? AskSize(reply->parent) : std::nullopt;
 }
 
 std::optional<ServerWindow::Size> ServerWindow::AskSize(std::uint32_t ofWindow) const {
     if (!connection)
         return {};
-    const auto& xcb = Xcb::Get();
     const std::unique_ptr<xcb_get_geometry_reply_t, Free> reply(
-        xcb.getGeometryReply(connection.get(), xcb.getGeometry(connection.get(), ofWindow), nullptr));
+        xcb_get_geometry_reply(connection.get(), xcb_get_geometry(connection.get(), ofWindow), nullptr));
     return reply ? std::optional(Size{reply->width, reply->height}) : std::nullopt;
 }
 
 std::int32_t ServerWindow::GetScale() const {
     if (!connection)
         return 1;
-    const auto& xcb = Xcb::Get();
-    const std::unique_ptr<xcb_get_property_reply_t, Free> reply(xcb.getPropertyReply(
+    const std::unique_ptr<xcb_get_property_reply_t, Free> reply(xcb_get_property_reply(
         connection.get(),
-        xcb.getProperty(connection.get(), false, window, XCB_ATOM_RESOLUTION, XCB_ATOM_CARDINAL, 0, 1),
+        xcb_get_property(connection.get(), false, window, XCB_ATOM_RESOLUTION, XCB_ATOM_CARDINAL, 0, 1),
         nullptr));
     return reply && reply->value_len == 1
-               ? *static_cast<const std::int32_t*>(xcb.getPropertyValue(reply.get()))
+               ? *static_cast<const std::int32_t*>(xcb_get_property_value(reply.get()))
                : 1;
 }
 
@@ -110,8 +61,8 @@ void ServerWindow::SetSize(const Size& size) {
                                     static_cast<std::uint32_t>(size.height)};
     if (!connection)
         return;
-    Xcb::Get().configureWindow(connection.get(), window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
-                               values);
+    xcb_configure_window(connection.get(), window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
+                         values);
     WaitForServer();
 }
 
@@ -121,7 +72,7 @@ void ServerWindow::WaitForServer() const { GetSize(); }
 bool ServerWindow::HasBeenConfigured() {
     bool isConfigured = false;
     while (connection) {
-        const std::unique_ptr<xcb_generic_event_t, Free> event(Xcb::Get().pollForEvent(connection.get()));
+        const std::unique_ptr<xcb_generic_event_t, Free> event(xcb_poll_for_event(connection.get()));
         if (!event)
             break;
         isConfigured |= (event->response_type & 0x7F) == XCB_CONFIGURE_NOTIFY;
@@ -156,7 +107,7 @@ void ServerWindow::SetHints(const Size& wanted, const Size& largest) {
     static_assert(sizeof(hints) == 18 * 4);
     if (!connection)
         return;
-    Xcb::Get().changeProperty(connection.get(), XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_NORMAL_HINTS,
-                              XCB_ATOM_WM_SIZE_HINTS, 32, 18, &hints);
+    xcb_change_property(connection.get(), XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_NORMAL_HINTS,
+                        XCB_ATOM_WM_SIZE_HINTS, 32, 18, &hints);
     WaitForServer();
 }

@@ -9,8 +9,8 @@
 
 struct xcb_connection_t;
 
-// On a connection of its own, since the host resizes the window without a word to the plug-in. Libxcb is
-// loaded for the first editor only. [the host's UI thread]
+// On a connection of its own, since the host resizes the window without a word to the plug-in. [the host's UI
+// thread]
 class ServerWindow {
 public:
     using Size = HostRecords::EditorSize;
