@@ -9,13 +9,18 @@
 
 #include <filesystem>
 #include <fstream>
-#include <regex>
 
 namespace OrvelReverb {
 namespace {
 
-std::vector<std::smatch> FindAll(const std::string& text, const std::regex& pattern) {
-    return {std::sregex_iterator(text.begin(), text.end(), pattern), {}};
+// What follows each of these words, up to the closing parenthesis.
+std::vector<std::string> FindAll(const std::string& text, const std::string& word) {
+    std::vector<std::string> found;
+    for (std::size_t at = 0; (at = text.find(word, at)) != std::string::npos;) {
+        at += word.size();
+        found.push_back(text.substr(at, text.find(')', at) - at));
+    }
+    return found;
 }
 
 std::string ReadText(const std::filesystem::path& file) {
@@ -26,7 +31,7 @@ std::string ReadText(const std::filesystem::path& file) {
 class StyleSheetTest : public testing::Test {
 protected:
     // Empty without such a variable.
-    String Resolve(const std::string& reference) { return sheet.ResolveValue(String(reference)).Get(); }
+    String Resolve(const String& reference) { return sheet.ResolveValue(reference).Get(); }
 
     ProductEditor editor{{100, 100}};
     const Util::StyleSheet& sheet = *editor.GetCanvas().GetStyleSheet();
@@ -38,22 +43,27 @@ TEST_F(StyleSheetTest, HasAllColorsAndFontsOfTheCode) {
                                                                {"DefaultFont14", UIStyle::DefaultFont14}};
     for (const auto& [name, font] : fonts) {
         const auto read = editor.GetCanvas().GetPropertySerializer().DeserializeValue(
-            "Kelvane::Font", Resolve(fmt::format("var({})", name)));
+            "Kelvane::Font", Resolve(String(fmt::format("var({})", name))));
         ASSERT_TRUE(read) << name;
         EXPECT_EQ(std::any_cast<Kelvane::Typeface>(read->value), font) << name;
     }
     const std::string palette = ReadText(REVERB_RESOURCES "/../src/Product/Views/Palette.h");
-    const auto colors = FindAll(palette, std::regex(R"((\w+) = Color::FromRGB\(0x(\w+)\))"));
-    for (const auto& color : colors)
-        EXPECT_EQ(Resolve(fmt::format("var({})", color.str(1))), String(color.str(2)).ToLower()) << color[1];
-    EXPECT_EQ(sheet.GetVariableNames().size(), std::size(fonts) + colors.size());
+    const auto variables = sheet.GetVariableNames();
+    for (const auto& variable : variables) {
+        if (variable.StartsWith("DefaultFont"))
+            continue;
+        const std::string color = fmt::format(" {} = Color::FromRGB(0x{})", variable.GetView(),
+                                              Resolve("var(" + variable + ")").GetView());
+        EXPECT_TRUE(String(palette).Find(color.c_str(), 0, false)) << color;
+    }
+    EXPECT_EQ(variables.size(), std::size(fonts) + FindAll(palette, "Color::FromRGB(0x").size());
 }
 
 TEST_F(StyleSheetTest, HasEachVariableOfTheLayouts) {
     for (const auto& layout : std::filesystem::directory_iterator(REVERB_RESOURCES "/UI/Layout")) {
         const std::string text = ReadText(layout);
-        for (const auto& reference : FindAll(text, std::regex(R"(var\([^"]*)")))
-            EXPECT_FALSE(Resolve(reference.str()).IsEmpty()) << layout << ": " << reference.str();
+        for (const auto& variable : FindAll(text, "var("))
+            EXPECT_FALSE(Resolve("var(" + String(variable) + ")").IsEmpty()) << layout << ": " << variable;
     }
 }
 
