@@ -11,6 +11,7 @@ using HostRecords::EditorSize;
 constexpr std::int32_t unlimited = 1 << 15;
 constexpr std::chrono::seconds opening(2); // hosts have settled by then, and no user makes the window smaller
 constexpr std::chrono::milliseconds settling(200); // the editor's own sizes arrive late
+constexpr std::chrono::seconds dragging(1);        // a busy host goes through them one after the other
 
 EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
     return {size.width * factor, size.height * factor};
@@ -64,7 +65,7 @@ bool EditorPlace::Request(const Size& wanted) {
         return false;
     if (wanted != size) {
         size = wanted;
-        isRequestPending = true;
+        isRequestPending = isDragged = true;
     }
     return true;
 }
@@ -81,6 +82,7 @@ void EditorPlace::AskHost() {
         if (!std::exchange(isRequestPending, false))
             return;
         points = size;
+        patience = std::exchange(isDragged, false) ? dragging : settling;
     }
     asked = ToHost(points);
     askedPoint = scale / hostScale;
@@ -174,7 +176,7 @@ void EditorPlace::FollowHost() {
         lastConfigured = Clock::now();
     }
     FollowToolkit();
-    if (!isChanged || Clock::now() - lastAsked < settling || TakeScale())
+    if (!isChanged || Clock::now() - lastAsked < patience || TakeScale())
         return;
     // Scaled hosts may give the window itself too few pixels, or too many.
     const auto pixels = state == State::Found ? window->GetParentSize() : window->GetSize();

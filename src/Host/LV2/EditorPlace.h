@@ -64,6 +64,7 @@ private:
     double askedPoint = 1;  // the same for a point
     bool isChanged = false; // by the host, maybe
     Clock::time_point lastAsked{}, lastConfigured{}, lastScaled{};
+    std::chrono::milliseconds patience{}; // before another size counts as the host's wish
     std::optional<Clock::time_point> firstFollowed;
     Clock::time_point nextRound{};
 
@@ -71,4 +72,5 @@ private:
     State state = State::Awaited; // only the host's thread writes it
     Size size{};                  // in points, as all sizes of the core
     bool isRequestPending = false;
+    bool isDragged = false; // by the editor's corner, since the host was asked
 };

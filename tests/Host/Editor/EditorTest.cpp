@@ -418,7 +418,7 @@ TEST_F(EditorTest, HasTheSizeOfItsPlace) {
     }
 
     // The host's: it resizes the window, also beyond what the editor can fill.
-    Pass(250); // until the editor's own change has settled
+    Pass(1000); // until the editor's own change has settled
     ResizeWindow(950, 650);
     Idle();
     EXPECT_EQ(core().size, (EditorSize{950, 650}));
@@ -500,7 +500,34 @@ TEST_F(EditorTest, LeavesTheHostTimeOverASlowLine) {
     ResizeWindow(initial.width, initial.height, parent); // all that it gets
     Idle();
     EXPECT_EQ(core().size, larger);
-    Pass(300);
+    Pass(1000);
+    Idle();
+    EXPECT_EQ(core().size, initial);
+}
+
+TEST_F(EditorTest, KeepsTheSizeOfADragThatABusyHostFollowsLate) {
+    constexpr auto initial = FakeCore::initial;
+    ResizeWindow(initial.width, initial.height, parent);
+    Open();
+    Idle();
+    Pass(250);
+    Idle();
+    for (int i = 1; i <= 3; ++i) {
+        EditorSize larger{initial.width + 20 * i, initial.height + 10 * i};
+        core().CallHost(HostCall::ResizeEditor, &larger);
+        Idle();
+    }
+    const EditorSize last = sizes.back();
+    for (const auto& size : std::vector(sizes)) {
+        ResizeWindow(size.width, size.height, parent);
+        ResizeWindow(size.width, size.height);
+        Pass(220);
+        Idle();
+        EXPECT_EQ(core().size, last);
+    }
+    Pass(1000);
+    ResizeWindow(initial.width, initial.height, parent); // by the user
+    ResizeWindow(initial.width, initial.height);
     Idle();
     EXPECT_EQ(core().size, initial);
 }
@@ -613,7 +640,7 @@ TEST_F(EditorTest, KeepsItsFirstSizeUntilAScaledHostHasMadeItsPlace) {
     // The host's units are larger than the editor's.
     ResizeWindow(902, 702, parent);
     ResizeWindow(902, 702);
-    Pass(250);
+    Pass(1000);
     Idle();
     EXPECT_EQ(core().size, wanted);
     EXPECT_EQ(GetWindowSize(), wanted);
