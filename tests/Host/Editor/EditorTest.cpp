@@ -87,6 +87,13 @@ protected:
         EXPECT_EQ(idle->idle(editor), answer);
     }
 
+    // Until what one side has changed counts for the other.
+    void Settle() {
+        Idle();
+        Pass(250);
+        Idle();
+    }
+
     void Run(std::uint32_t blocks = 1) {
         for (std::uint32_t i = 0; i < blocks; ++i)
             descriptor.run(plugin, std::size(samples));
@@ -396,9 +403,7 @@ TEST_F(EditorTest, HasTheSizeOfItsPlace) {
     Open();
     // A busy host has its window ready too late for the size that it was asked for.
     ResizeWindow(40, 30);
-    Idle();
-    Pass(250);
-    Idle();
+    Settle();
     EXPECT_EQ(core().size, FakeCore::initial);
     EXPECT_THAT(sizes, ElementsAre(FakeCore::initial, FakeCore::initial));
     sizes.clear();
@@ -490,17 +495,15 @@ TEST_F(EditorTest, LeavesTheHostTimeOverASlowLine) {
     constexpr auto initial = FakeCore::initial;
     ResizeWindow(initial.width, initial.height, parent);
     Open();
-    Idle();
-    Pass(250);
-    Idle();
+    Settle();
     EditorSize larger{initial.width + 100, initial.height + 50};
     core().CallHost(HostCall::ResizeEditor, &larger);
-    resizingTime = 300;
+    resizingTime = 1500;
     Idle();
     ResizeWindow(initial.width, initial.height, parent); // all that it gets
     Idle();
     EXPECT_EQ(core().size, larger);
-    Pass(1000);
+    Pass(1500);
     Idle();
     EXPECT_EQ(core().size, initial);
 }
@@ -509,9 +512,7 @@ TEST_F(EditorTest, KeepsTheSizeOfADragThatABusyHostFollowsLate) {
     constexpr auto initial = FakeCore::initial;
     ResizeWindow(initial.width, initial.height, parent);
     Open();
-    Idle();
-    Pass(250);
-    Idle();
+    Settle();
     for (int i = 1; i <= 3; ++i) {
         EditorSize larger{initial.width + 20 * i, initial.height + 10 * i};
         core().CallHost(HostCall::ResizeEditor, &larger);
@@ -597,27 +598,21 @@ TEST_F(EditorTest, FollowsTheDesktopsScale) {
         }
     }
 
-    const auto settle = [this] {
-        Idle();
-        Pass(250);
-        Idle();
-    };
-
     // Another monitor has come, on which the host isn't.
     toolkitScale = 1;
     core().scale = 1;
     Open();
     ResizeWindow(initial.width, initial.height, parent);
-    settle();
+    Settle();
     toolkitScale = 2;
-    settle();
+    Settle();
     EXPECT_EQ(sizes.back(), initial);
     toolkitScale = 1;
 
     // The user makes the host's window just as large.
     for (const auto window : {parent, core().window})
         ResizeWindow(initial.width * 2, initial.height * 2, window);
-    settle();
+    Settle();
     EXPECT_EQ(GetWindowSize(), FakeCore::largest);
 }
 
