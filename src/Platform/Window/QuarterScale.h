@@ -1,0 +1,44 @@
+// How many pixels a point has: whole quarters of one, so that both ways are sums of whole numbers.
+#pragma once
+
+#include "Platform/Window/Geometry.h"
+
+namespace Platform {
+
+class QuarterScale {
+public:
+    constexpr QuarterScale() = default;
+
+    constexpr explicit QuarterScale(int chosenQuarters) : quarters(chosenQuarters) {}
+
+    bool operator==(const QuarterScale&) const = default;
+
+    constexpr int GetQuarters() const { return quarters; }
+
+    constexpr float GetFactor() const { return float(quarters) / 4; }
+
+    // Rounded, halves up.
+    constexpr int ToPixels(int points) const { return DivideDown(points * quarters + 2, 4); }
+
+    constexpr Size ToPixels(const Size& points) const {
+        return {ToPixels(points.width), ToPixels(points.height)};
+    }
+
+    // The point that has this pixel. So a size comes back as it was, which it wouldn't rounded down.
+    constexpr int ToPoints(int pixels) const { return DivideDown(4 * pixels + 1, quarters); }
+
+    constexpr Point ToPoints(const Point& pixels) const { return {ToPoints(pixels.x), ToPoints(pixels.y)}; }
+
+    constexpr Size ToPoints(const Size& pixels) const {
+        return {ToPoints(pixels.width), ToPoints(pixels.height)};
+    }
+
+private:
+    static constexpr int DivideDown(int number, int divisor) {
+        return number >= 0 ? number / divisor : -((divisor - 1 - number) / divisor);
+    }
+
+    int quarters = 4;
+};
+
+} // namespace Platform
