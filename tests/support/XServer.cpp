@@ -15,7 +15,7 @@ namespace TestSupport {
 XServer::XServer(bool withWindowManager, int bitsPerPixel) {
     // Each says a word when it is ready.
     const std::string number =
-        Start({"Xvfb", "-displayfd", "1", "-screen", "0", "1280x1300x" + std::to_string(bitsPerPixel),
+        Start({"Xvfb", "-displayfd", "1", "-screen", "0", "1600x1300x" + std::to_string(bitsPerPixel),
                "-nolisten", "tcp", "-noreset"});
     const char* const old = std::getenv("DISPLAY");
     oldDisplay = old ? old : "";

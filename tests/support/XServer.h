@@ -8,8 +8,8 @@
 
 namespace TestSupport {
 
-// Xvfb on a free number, which DISPLAY names while this lives, and xdotool as its user. The screen is high
-// enough for two pixels a point.
+// Xvfb on a free number, which DISPLAY names while this lives, and xdotool as its user. The screen has room
+// for an editor with two pixels a point.
 class XServer {
 public:
     explicit XServer(bool withWindowManager = false, int bitsPerPixel = 24);

@@ -51,8 +51,9 @@ std::int32_t ServerWindow::GetScale() const {
         connection.get(),
         xcb_get_property(connection.get(), false, window, XCB_ATOM_RESOLUTION, XCB_ATOM_CARDINAL, 0, 1),
         nullptr));
+    constexpr std::int32_t quarters = 4;
     return reply && reply->value_len == 1
-               ? *static_cast<const std::int32_t*>(xcb_get_property_value(reply.get()))
+               ? *static_cast<const std::int32_t*>(xcb_get_property_value(reply.get())) / quarters
                : 1;
 }
 

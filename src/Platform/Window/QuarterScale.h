@@ -33,6 +33,21 @@ public:
         return {ToPoints(pixels.width), ToPoints(pixels.height)};
     }
 
+    // Of a picture, from the first pixel that this part touches to the last.
+    constexpr Rect ToTouchedPixels(const Rect& points) const {
+        const int left = DivideDown(points.x * quarters, 4);
+        const int top = DivideDown(points.y * quarters, 4);
+        return {left, top, DivideDown((points.x + points.width) * quarters + 3, 4) - left,
+                DivideDown((points.y + points.height) * quarters + 3, 4) - top};
+    }
+
+    // The points that have these pixels, which are at least one.
+    constexpr Rect ToTouchedPoints(const Rect& pixels) const {
+        const Point first = ToPoints(Point{pixels.x, pixels.y});
+        const Point last = ToPoints(Point{pixels.x + pixels.width - 1, pixels.y + pixels.height - 1});
+        return {first.x, first.y, last.x + 1 - first.x, last.y + 1 - first.y};
+    }
+
 private:
     static constexpr int DivideDown(int number, int divisor) {
         return number >= 0 ? number / divisor : -((divisor - 1 - number) / divisor);

@@ -1,6 +1,7 @@
 #include "Product/Views/PluginFactoryImpl.h"
 
 #include "Platform/Window/Desktop.h"
+#include "Platform/Window/ScaleChoice.h"
 #include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/Plugin.h"
 #include "Product/Context/EditorLimits.h"
@@ -13,6 +14,9 @@
 namespace OrvelReverb {
 
 namespace {
+
+static_assert(Platform::ScaleChoice::editor ==
+              Platform::Size{defaultEditorSize.width, defaultEditorSize.height});
 
 const PluginFactory::Registration registration([]() -> std::unique_ptr<PluginFactory> {
     return std::make_unique<PluginFactoryImpl>();

@@ -64,7 +64,7 @@ Cursors::~Cursors() {
         xcb_cursor_context_free(context);
 }
 
-std::uint32_t Cursors::Get(const Cursor& cursor, int scale) {
+std::uint32_t Cursors::Get(const Cursor& cursor, QuarterScale scale) {
     const auto known = std::ranges::find_if(made, [&](const Made& entry) {
         return entry.cursor == cursor && (!cursor.image || entry.scale == scale);
     });
@@ -98,11 +98,11 @@ std::uint32_t Cursors::Load(CursorShape shape) {
     return 0;
 }
 
-std::uint32_t Cursors::Draw(const CursorImage& image, int scale) {
+std::uint32_t Cursors::Draw(const CursorImage& image, QuarterScale scale) {
     if (format == 0)
         format = FindAlphaFormat(connection);
-    const int width = image.width * scale;
-    const int height = image.height * scale;
+    const int width = scale.ToPixels(image.width);
+    const int height = scale.ToPixels(image.height);
     if (format == 0 || width <= 0 || height <= 0 ||
         image.pixels.size() < std::size_t(image.width) * std::size_t(image.height))
         return 0;
@@ -110,7 +110,7 @@ std::uint32_t Cursors::Draw(const CursorImage& image, int scale) {
     for (int y = 0; y < height; ++y) {
         for (int x = 0; x < width; ++x)
             pixels[std::size_t(y) * width + x] =
-                Premultiply(image.pixels[std::size_t(y / scale) * image.width + x / scale]);
+                Premultiply(image.pixels[std::size_t(scale.ToPoints(y)) * image.width + scale.ToPoints(x)]);
     }
     const std::uint32_t pixmap = xcb_generate_id(connection);
     const std::uint32_t context32 = xcb_generate_id(connection);
@@ -121,8 +121,8 @@ std::uint32_t Cursors::Draw(const CursorImage& image, int scale) {
     xcb_create_gc(connection, context32, pixmap, 0, nullptr);
     connection.PutImage(pixmap, context32, 32, {0, 0, width, height}, pixels);
     xcb_render_create_picture(connection, picture, pixmap, format, 0, nullptr);
-    xcb_render_create_cursor(connection, cursor, picture, std::uint16_t(image.hotSpot.x * scale),
-                             std::uint16_t(image.hotSpot.y * scale));
+    xcb_render_create_cursor(connection, cursor, picture, std::uint16_t(scale.ToPixels(image.hotSpot.x)),
+                             std::uint16_t(scale.ToPixels(image.hotSpot.y)));
     xcb_render_free_picture(connection, picture);
     xcb_free_gc(connection, context32);
     xcb_free_pixmap(connection, pixmap);

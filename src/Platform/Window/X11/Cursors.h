@@ -2,6 +2,7 @@
 #pragma once
 
 #include "Platform/Window/Cursor.h"
+#include "Platform/Window/QuarterScale.h"
 #include "Platform/Window/X11/Connection.h"
 
 #include <cstdint>
@@ -21,17 +22,17 @@ public:
 
     // The server's name of it. That of an image is valid until the next call, or for as long as someone
     // keeps the image.
-    std::uint32_t Get(const Cursor& cursor, int scale);
+    std::uint32_t Get(const Cursor& cursor, QuarterScale scale);
 
 private:
     struct Made {
         Cursor cursor;
-        int scale = 1;
+        QuarterScale scale;
         std::uint32_t id = 0;
     };
 
     std::uint32_t Load(CursorShape shape);
-    std::uint32_t Draw(const CursorImage& image, int scale);
+    std::uint32_t Draw(const CursorImage& image, QuarterScale scale);
 
     const Connection& connection;
     xcb_cursor_context_t* context = nullptr;

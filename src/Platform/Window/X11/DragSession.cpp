@@ -66,8 +66,9 @@ std::uint32_t DragSession::MakeCursor() const {
         const std::uint32_t* const row = pixels.data + std::ptrdiff_t(y) * pixels.stride;
         image->pixels.insert(image->pixels.end(), row, row + pixels.width);
     }
+    const float quarters = float(desktop.GetScale().GetQuarters()) / pixels.scale;
     return desktop.GetCursors().Get({CursorShape::ClosedHand, std::move(image)},
-                                    std::max(1, int(float(desktop.GetScale()) / pixels.scale)));
+                                    QuarterScale(std::max(4, int(quarters))));
 }
 
 void DragSession::OnInput(const Input& input) {

@@ -93,7 +93,7 @@ std::optional<Input> Pointer::MakeInput(const Event& event) {
 
 int Pointer::CountClicks(const Event& press) {
     const auto& source = press.AsInput();
-    const int slack = doubleClickSlack * desktop.GetScale();
+    const int slack = desktop.GetScale().ToPixels(doubleClickSlack);
     const bool isNext = lastClick.button == source.detail &&
                         source.time - lastClick.time <= doubleClickTime &&
                         std::abs(source.root_x - lastClick.at.x) <= slack &&

@@ -23,13 +23,6 @@ namespace {
 // For any thread.
 constinit std::atomic<ScreenSize> screenSize;
 
-// Of a monitor that has room for an editor with two pixels a point: twice its 606 points, and a title bar.
-constexpr int fewestLines = 1260;
-
-int RoundDown(int pixels, int scale) {
-    return pixels >= 0 ? pixels / scale : -((scale - 1 - pixels) / scale);
-}
-
 } // namespace
 
 std::unique_ptr<X11Desktop> X11Desktop::Open() {
@@ -68,12 +61,9 @@ void X11Desktop::UpdateScreenSize() {
     screenSize = {unsigned(bounds.width), unsigned(bounds.height)};
 }
 
-Point X11Desktop::GetPoints(Point pixels) const {
-    return {RoundDown(pixels.x, scale), RoundDown(pixels.y, scale)};
-}
-
 Rect X11Desktop::GetPixels(const Rect& points) const {
-    return {points.x * scale, points.y * scale, points.width * scale, points.height * scale};
+    const Size size = scale.ToPixels(Size{points.width, points.height});
+    return {scale.ToPixels(points.x), scale.ToPixels(points.y), size.width, size.height};
 }
 
 void X11Desktop::ReadScale() {
@@ -84,10 +74,7 @@ void X11Desktop::ReadScale() {
     const double dpi = found == std::string::npos
                            ? 0
                            : std::strtod(resources.c_str() + resources.find(':', found) + 1, nullptr);
-    const int lines = std::ranges::max(monitors.Get(), {}, [](const Monitor& monitor) {
-                          return monitor.bounds.height;
-                      }).bounds.height;
-    const int newScale = dpi >= 144 && lines >= fewestLines ? 2 : 1;
+    const QuarterScale newScale = scaleChoice.Update(dpi, monitors.Get(), IsEditorOpen());
     const bool isNew = std::exchange(scale, newScale) != newScale;
     UpdateScreenSize();
     if (!isNew)
@@ -96,6 +83,12 @@ void X11Desktop::ReadScale() {
         if (X11View* const view = FindView(window))
             view->OnScaleChanged();
     }
+}
+
+// Lists and tool tips stay as hidden views when it closes.
+bool X11Desktop::IsEditorOpen() const {
+    return std::ranges::any_of(std::views::values(views),
+                               [](const X11View* view) { return view->IsInHost(); });
 }
 
 void X11Desktop::RequestService() {
@@ -303,6 +296,8 @@ std::unique_ptr<View> X11Desktop::OpenWindow(const WindowSpec& spec, ViewClient&
 }
 
 std::unique_ptr<View> X11Desktop::OpenChild(std::uintptr_t hostWindow, Rect rect, ViewClient& client) {
+    if (!IsEditorOpen())
+        ReadScale(); // which the last one may have held back
     auto view = std::make_unique<X11View>(*this, client, WindowSpec{.rect = rect, .borderless = true},
                                           WindowID(hostWindow));
     return view->GetWindow() != 0 ? std::move(view) : nullptr;
@@ -311,8 +306,11 @@ std::unique_ptr<View> X11Desktop::OpenChild(std::uintptr_t hostWindow, Rect rect
 std::vector<Monitor> X11Desktop::GetMonitors() {
     auto found = monitors.Get();
     for (Monitor& monitor : found) {
-        for (Rect* const rect : {&monitor.bounds, &monitor.usable})
-            *rect = {rect->x / scale, rect->y / scale, rect->width / scale, rect->height / scale};
+        for (Rect* const rect : {&monitor.bounds, &monitor.usable}) {
+            const Point first = GetPoints({rect->x, rect->y});
+            const Point end = GetPoints({rect->x + rect->width, rect->y + rect->height});
+            *rect = {first.x, first.y, end.x - first.x, end.y - first.y};
+        }
     }
     RequestService();
     return found;

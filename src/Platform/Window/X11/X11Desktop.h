@@ -4,6 +4,8 @@
 #include "Platform/Base/RunLoop.h"
 #include "Platform/Base/Watch.h"
 #include "Platform/Window/Desktop.h"
+#include "Platform/Window/QuarterScale.h"
+#include "Platform/Window/ScaleChoice.h"
 #include "Platform/Window/X11/AskingView.h"
 #include "Platform/Window/X11/Connection.h"
 #include "Platform/Window/X11/Cursors.h"
@@ -48,10 +50,11 @@ public:
 
     Selections& GetSelections() { return selections; }
 
-    // Pixels for each point, 1 or 2.
-    int GetScale() const { return scale; }
+    QuarterScale GetScale() const { return scale; }
 
-    Point GetPoints(Point pixels) const;
+    Point GetPoints(Point pixels) const { return scale.ToPoints(pixels); }
+
+    // Of a window, whose size doesn't depend on its place.
     Rect GetPixels(const Rect& points) const;
 
     // Sends what was asked of the server, paints what is invalid, and handles events that came with an
@@ -165,6 +168,7 @@ private:
 
     void UpdateScreenSize();
     void ReadScale();
+    bool IsEditorOpen() const;
 
     std::unique_ptr<Connection> connection;
     Keyboard keyboard;
@@ -174,7 +178,8 @@ private:
     DropReceiver drops;
     Pointer pointer;
     AskingView asking;
-    int scale = 1;
+    ScaleChoice scaleChoice;
+    QuarterScale scale;
 
     std::map<WindowID, X11View*> views;
     std::deque<Event> events;

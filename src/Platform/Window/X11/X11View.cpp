@@ -81,7 +81,7 @@ void X11View::Create() {
 
 void X11View::TellScale() const {
     desktop.GetConnection().SetWords(window, XCB_ATOM_RESOLUTION, XCB_ATOM_CARDINAL,
-                                     {std::uint32_t(desktop.GetScale())});
+                                     {std::uint32_t(desktop.GetScale().GetQuarters())});
 }
 
 WindowID X11View::GetTopLevel() {
@@ -152,7 +152,8 @@ void X11View::PaintAtOnce(const Pixels& pixels, std::span<const Rect> rects) {
     }
     std::vector<xcb_rectangle_t> shown;
     for (const Rect& rect : rects) {
-        const Rect part = desktop.GetPixels(rect).Intersect({0, 0, pixels.width, pixels.height});
+        const Rect part =
+            desktop.GetScale().ToTouchedPixels(rect).Intersect({0, 0, pixels.width, pixels.height});
         PutPixels(buffer, pixels, part, {part.x, part.y});
         if (!part.IsEmpty())
             shown.push_back({std::int16_t(part.x), std::int16_t(part.y), std::uint16_t(part.width),
@@ -234,11 +235,7 @@ void X11View::OnExposed(Rect pixels, bool isLast) {
         if (!isBackgroundOld)
             return;
     }
-    const int scale = desktop.GetScale();
-    const int left = pixels.x / scale;
-    const int top = pixels.y / scale;
-    dirty.Add({left, top, (pixels.x + pixels.width + scale - 1) / scale - left,
-               (pixels.y + pixels.height + scale - 1) / scale - top});
+    dirty.Add(desktop.GetScale().ToTouchedPoints(pixels));
 }
 
 void X11View::OnConfigured(const Event& event) {
@@ -380,7 +377,7 @@ void X11View::TakeKeys() {
 
 bool X11View::HasKeys() const { return desktop.GetKeyView() == this; }
 
-float X11View::GetScale() const { return float(desktop.GetScale()); }
+float X11View::GetScale() const { return desktop.GetScale().GetFactor(); }
 
 std::optional<float> X11View::GetRefreshRate() const {
     return window != 0 ? desktop.GetRefreshRate(GetRectOnScreen()) : std::nullopt;

@@ -121,7 +121,7 @@ private:
     static std::uint32_t ClampSize(int pixels);
 
     void Create();
-    // As a property of the window, for whoever places it in the host's.
+    // In quarters, as a property of the window, for whoever places it in the host's.
     void TellScale() const;
     void CreateKeyWindow();
     void DestroyKeyWindow();

@@ -728,7 +728,7 @@ TEST_F(HostedViewTest, FollowsTheUsersScale) {
     EXPECT_EQ(client.changes, std::vector{Change::Scale});
     EXPECT_EQ(
         host.connection->GetWords(WindowID(view->GetNativeHandle()), XCB_ATOM_RESOLUTION, XCB_ATOM_CARDINAL),
-        std::vector{2u}); // for whoever places it in the host's window
+        std::vector{8u}); // in quarters, for whoever places it in the host's window
     Do("mousemove 100 100");
     EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().at == Point{15, 10}; }));
 
@@ -743,7 +743,7 @@ TEST_F(HostedViewTest, FollowsTheUsersScale) {
     ASSERT_EQ(useMode("laptop"), 0);
     EXPECT_TRUE(Becomes([&] { return view->GetScale() == 1; }));
     EXPECT_EQ(GetMainScreenSize().height, 800u);
-    ASSERT_EQ(useMode("1280x1300"), 0);
+    ASSERT_EQ(useMode("1600x1300"), 0);
     EXPECT_TRUE(Becomes([&] { return view->GetScale() == 2; }));
     EXPECT_EQ(GetMainScreenSize().height, 650u);
 }

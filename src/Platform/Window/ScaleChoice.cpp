@@ -1,0 +1,45 @@
+#include "Platform/Window/ScaleChoice.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Platform {
+
+namespace {
+
+constexpr int smallest = 4;
+constexpr int largest = 12;
+constexpr double dpiPerQuarter = 24;
+
+// Where there are several monitors, some desktops tell one usable part for all: what a panel leaves of the
+// lowest one may be half of a higher one. No panel takes that much.
+int GetUsable(int bounds, int usable) { return 4 * usable >= 3 * bounds ? usable : bounds; }
+
+bool HasRoom(const Monitor& monitor, QuarterScale scale) {
+    const Size needed =
+        scale.ToPixels(Size{ScaleChoice::editor.width, ScaleChoice::editor.height + ScaleChoice::hostBars});
+    return GetUsable(monitor.bounds.width, monitor.usable.width) >= needed.width &&
+           GetUsable(monitor.bounds.height, monitor.usable.height) >= needed.height;
+}
+
+QuarterScale FindLargest(double dpi, std::span<const Monitor> monitors) {
+    for (int quarters = largest; quarters > smallest; --quarters) {
+        const QuarterScale scale(quarters);
+        if (quarters * dpiPerQuarter <= dpi &&
+            std::ranges::any_of(monitors, [&](const Monitor& monitor) { return HasRoom(monitor, scale); }))
+            return scale;
+    }
+    return QuarterScale(smallest);
+}
+
+} // namespace
+
+QuarterScale ScaleChoice::Update(double dpi, std::span<const Monitor> monitors, bool isEditorOpen) {
+    const QuarterScale found = FindLargest(dpi, monitors);
+    const bool isNewDPI = std::exchange(lastDPI, dpi) != dpi;
+    if (isNewDPI || !isEditorOpen)
+        limit = found;
+    return QuarterScale(std::min(found.GetQuarters(), limit.GetQuarters()));
+}
+
+} // namespace Platform
