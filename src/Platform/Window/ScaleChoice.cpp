@@ -11,15 +11,10 @@ constexpr int smallest = 4;
 constexpr int largest = 12;
 constexpr double dpiPerQuarter = 24;
 
-// Where there are several monitors, some desktops tell one usable part for all: what a panel leaves of the
-// lowest one may be half of a higher one. No panel takes that much.
-int GetUsable(int bounds, int usable) { return 4 * usable >= 3 * bounds ? usable : bounds; }
-
 bool HasRoom(const Monitor& monitor, QuarterScale scale) {
     const Size needed =
         scale.ToPixels(Size{ScaleChoice::editor.width, ScaleChoice::editor.height + ScaleChoice::hostBars});
-    return GetUsable(monitor.bounds.width, monitor.usable.width) >= needed.width &&
-           GetUsable(monitor.bounds.height, monitor.usable.height) >= needed.height;
+    return monitor.usable.width >= needed.width && monitor.usable.height >= needed.height;
 }
 
 QuarterScale FindLargest(double dpi, std::span<const Monitor> monitors) {

@@ -14,8 +14,6 @@ Monitor MakeMonitor(int width, int height, int panel = 0) {
 TEST(ScaleChoiceTest, TakesTheLargestThatTheMonitorsHaveRoomFor) {
     const Monitor fullHD = MakeMonitor(1920, 1080, 66), laptop = MakeMonitor(1366, 768),
                   upright = MakeMonitor(1080, 1920), large = MakeMonitor(3840, 2160);
-    // Its part is told as what the panel of the Full HD one beside it leaves of both.
-    const Monitor largeBesideIt{{1920, 0, 3840, 2160}, {1920, 0, 3840, 1014}};
 
     const struct {
         double dpi;
@@ -36,7 +34,7 @@ TEST(ScaleChoiceTest, TakesTheLargestThatTheMonitorsHaveRoomFor) {
         {192, {laptop}, 4},
         {144, {upright}, 5},
         {144, {upright, fullHD}, 6},
-        {192, {fullHD, largeBesideIt}, 8},
+        {192, {fullHD, large}, 8},
         {192, {MakeMonitor(1576, 1300)}, 8},
         {192, {MakeMonitor(1575, 1300)}, 7},
         {192, {MakeMonitor(1576, 1299)}, 7},

@@ -88,6 +88,7 @@ void DragSession::OnInput(const Input& input) {
 
 void DragSession::MoveTo(Point onScreen) {
     at = onScreen;
+    pixel = desktop.GetPointer().GetPlace();
     if (drag.moved)
         drag.moved(at);
     const Target found = FindTarget();
@@ -108,8 +109,7 @@ void DragSession::MoveTo(Point onScreen) {
 }
 
 void DragSession::SendPosition() {
-    const Rect pixels = desktop.GetPixels({at.x, at.y, 0, 0});
-    Send(Atom::XdndPosition, {source, 0, std::uint32_t(pixels.x) << 16 | (std::uint32_t(pixels.y) & 0xFFFF),
+    Send(Atom::XdndPosition, {source, 0, std::uint32_t(pixel.x) << 16 | (std::uint32_t(pixel.y) & 0xFFFF),
                               desktop.GetPointer().GetTime(), GetDragAction(connection, drag.operations)});
     hasMoved = false;
     isAnswerDue = true;
@@ -159,13 +159,12 @@ void DragSession::Send(Atom type, std::initializer_list<std::uint32_t> words) co
 
 // The outermost window under the pointer that takes drops.
 DragSession::Target DragSession::FindTarget() const {
-    const Rect pixels = desktop.GetPixels({at.x, at.y, 0, 0});
     const AtomID proxyAtom = connection.GetAtom(Atom::XdndProxy);
     for (WindowID window = connection.GetRoot(); window != 0;) {
         const ReplyPointer<xcb_translate_coordinates_reply_t> reply(xcb_translate_coordinates_reply(
             connection,
-            xcb_translate_coordinates(connection, connection.GetRoot(), window, std::int16_t(pixels.x),
-                                      std::int16_t(pixels.y)),
+            xcb_translate_coordinates(connection, connection.GetRoot(), window, std::int16_t(pixel.x),
+                                      std::int16_t(pixel.y)),
             nullptr));
         window = reply ? reply->child : 0;
         if (window == 0)

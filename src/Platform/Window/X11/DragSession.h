@@ -49,6 +49,7 @@ private:
     const WindowID source;
     Target target;
     Point at;                                       // on the screen
+    Point pixel;                                    // the same
     std::uint32_t operation = DragOperations::None; // that the target would do
     bool isAnswerDue = false;
     bool hasMoved = false; // since the last position was sent

@@ -95,9 +95,7 @@ DropTarget* DropReceiver::GetTarget(X11View& view) const { return view.GetClient
 void DropReceiver::OnPosition(const Event& event, X11View& view) {
     const Connection& connection = desktop.GetConnection();
     const auto& words = event.As<xcb_client_message_event_t>().data.data32;
-    const Point onScreen = desktop.GetPoints({std::int16_t(words[2] >> 16), std::int16_t(words[2] & 0xFFFF)});
-    const Rect rect = view.GetRectOnScreen();
-    at = {onScreen.x - rect.x, onScreen.y - rect.y};
+    at = view.GetPoint({std::int16_t(words[2] >> 16), std::int16_t(words[2] & 0xFFFF)});
     operations = GetDragOperation(connection, words[4]);
     // A source that would rather move allows copying too.
     if (operations == DragOperations::Move)

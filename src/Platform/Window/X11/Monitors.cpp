@@ -8,6 +8,16 @@
 
 namespace Platform::X11 {
 
+namespace {
+
+// There is one usable part for all monitors. What a panel leaves of a low one may be half of the high one
+// beside it, and no panel takes that much.
+bool IsPlausible(const Rect& usable, const Rect& bounds) {
+    return 4 * usable.width >= 3 * bounds.width && 4 * usable.height >= 3 * bounds.height;
+}
+
+} // namespace
+
 Monitors::Monitors(const Connection& itsConnection) : connection(itsConnection) {
     // Asking an extension that isn't there would end the connection. With a key of its own, since the
     // library's would have to be loaded with the program.
@@ -30,25 +40,32 @@ bool Monitors::HandleEvent(const Event& event) {
     return true;
 }
 
+std::vector<Rect> Monitors::FindBounds() const {
+    std::vector<Rect> bounds;
+    if (!isSupported)
+        return bounds;
+    const ReplyPointer<xcb_randr_get_monitors_reply_t> reply(xcb_randr_get_monitors_reply(
+        connection, xcb_randr_get_monitors(connection, connection.GetRoot(), true), nullptr));
+    if (!reply)
+        return bounds;
+    for (auto found = xcb_randr_get_monitors_monitors_iterator(reply.get()); found.rem > 0;
+         xcb_randr_monitor_info_next(&found))
+        bounds.insert(found.data->primary ? bounds.begin() : bounds.end(),
+                      {found.data->x, found.data->y, found.data->width, found.data->height});
+    return bounds;
+}
+
 std::vector<Monitor> Monitors::Get() {
+    if (auto bounds = FindBounds(); !bounds.empty())
+        lastBounds = std::move(bounds);
     std::vector<Monitor> monitors;
-    const auto add = [&](const Rect& bounds, bool isMain) {
-        monitors.insert(isMain ? monitors.begin() : monitors.end(), {bounds, bounds});
-    };
-    if (isSupported) {
-        const ReplyPointer<xcb_randr_get_monitors_reply_t> reply(xcb_randr_get_monitors_reply(
-            connection, xcb_randr_get_monitors(connection, connection.GetRoot(), true), nullptr));
-        if (reply) {
-            for (auto found = xcb_randr_get_monitors_monitors_iterator(reply.get()); found.rem > 0;
-                 xcb_randr_monitor_info_next(&found))
-                add({found.data->x, found.data->y, found.data->width, found.data->height},
-                    found.data->primary);
-        }
-    }
+    for (const Rect& bounds : lastBounds)
+        monitors.push_back({bounds, bounds});
     if (monitors.empty()) {
         const ReplyPointer<xcb_get_geometry_reply_t> root(
             xcb_get_geometry_reply(connection, xcb_get_geometry(connection, connection.GetRoot()), nullptr));
-        add(root ? Rect{0, 0, root->width, root->height} : Rect{}, true);
+        const Rect whole = root ? Rect{0, 0, root->width, root->height} : Rect{};
+        monitors.push_back({whole, whole});
     }
 
     const auto areas =
@@ -61,7 +78,8 @@ std::vector<Monitor> Monitors::Get() {
                         int(areas[place + 3])};
         for (Monitor& monitor : monitors) {
             const Rect usable = monitor.bounds.Intersect(area);
-            monitor.usable = usable.IsEmpty() ? monitor.bounds : usable;
+            if (IsPlausible(usable, monitor.bounds))
+                monitor.usable = usable;
         }
     }
     return monitors;

@@ -14,7 +14,8 @@ class Monitors {
 public:
     explicit Monitors(const Connection& itsConnection);
 
-    // Never empty, the main one first. The usable parts are asked for each time.
+    // Never empty, the main one first: while all are off, those from before. The usable parts are asked for
+    // each time.
     std::vector<Monitor> Get();
     std::optional<float> GetRefreshRate(Point at);
 
@@ -27,11 +28,13 @@ private:
         float rate = 0;
     };
 
+    std::vector<Rect> FindBounds() const;
     void LoadOutputs();
 
     const Connection& connection;
     bool isSupported = false; // by a server with RandR 1.5
     std::uint8_t firstEvent = 0;
+    std::vector<Rect> lastBounds; // of each monitor
     std::optional<std::vector<Output>> outputs;
 };
 

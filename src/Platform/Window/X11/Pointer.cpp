@@ -188,12 +188,9 @@ void Pointer::SettleHover() {
     if (!std::exchange(isHoverInDoubt, false))
         return;
     DoubtPlace();
-    const Point at = desktop.GetMouse();
-    auto* const below = static_cast<X11View*>(desktop.FindView(at));
+    auto* const below = static_cast<X11View*>(desktop.FindView(desktop.GetMouse()));
     const auto tell = [&](X11View& view, Kind kind) {
-        const Rect rect = view.GetRectOnScreen();
-        view.Deliver(
-            {.kind = kind, .at = {at.x - rect.x, at.y - rect.y}, .flags = GetModifierFlags(modifiers)});
+        view.Deliver({.kind = kind, .at = view.GetPoint(place), .flags = GetModifierFlags(modifiers)});
     };
     if (below == hovered)
         return;

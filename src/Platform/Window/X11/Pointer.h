@@ -72,6 +72,9 @@ public:
 
     void SettleHover();
 
+    // The view that has heard that the mouse is over it; null for none.
+    const X11View* GetHovered() const { return hovered; }
+
     void Forget(const X11View& view);
 
 private:

@@ -326,17 +326,17 @@ std::optional<float> X11Desktop::GetRefreshRate(const Rect& rect) {
 View* X11Desktop::FindView(Point point) {
     if (point == GetMouse() && pointer.GetWindow() == 0)
         return nullptr;
-    const Rect pixels = GetPixels({point.x, point.y, 0, 0});
+    const Point pixel = FindPixel(point);
     X11View* found = nullptr;
     for (WindowID window = connection->GetRoot(); window != 0;) {
         const ReplyPointer<xcb_translate_coordinates_reply_t> reply(xcb_translate_coordinates_reply(
             *connection,
-            xcb_translate_coordinates(*connection, connection->GetRoot(), window, std::int16_t(pixels.x),
-                                      std::int16_t(pixels.y)),
+            xcb_translate_coordinates(*connection, connection->GetRoot(), window, std::int16_t(pixel.x),
+                                      std::int16_t(pixel.y)),
             nullptr));
         // Nobody tells when the host's window has moved, and who asks goes on with the view's place.
         if (reply && found && found->GetWindow() == window)
-            found->NoteOrigin({pixels.x - reply->dst_x, pixels.y - reply->dst_y});
+            found->NoteOrigin({pixel.x - reply->dst_x, pixel.y - reply->dst_y});
         window = reply ? reply->child : 0;
         if (X11View* const view = FindView(window))
             found = view;
@@ -346,8 +346,7 @@ View* X11Desktop::FindView(Point point) {
 }
 
 std::optional<std::uint32_t> X11Desktop::GetPixel(Point point) {
-    const Rect pixels = GetPixels({point.x, point.y, 0, 0});
-    const auto color = connection->GetPixel({pixels.x, pixels.y});
+    const auto color = connection->GetPixel(FindPixel(point));
     RequestService();
     return color;
 }

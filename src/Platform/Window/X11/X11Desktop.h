@@ -166,6 +166,11 @@ private:
     static bool WaitFor(DialogProcess& dialog, X11View* owner);
     std::optional<unsigned> AskAlertByMenu(X11View& owner, const AlertSpec& alert);
 
+    // Of a pixel that the mouse is at, with the view that it is over, or null.
+    Point GetPointOnScreen(Point pixel, const X11View* over) const;
+    // The first one of the point, or the mouse's own.
+    Point FindPixel(Point point);
+
     void UpdateScreenSize();
     void ReadScale();
     bool IsEditorOpen() const;

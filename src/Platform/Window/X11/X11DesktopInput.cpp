@@ -20,10 +20,9 @@ bool X11Desktop::ServeRelease() {
     const auto release = pointer.TakeDueRelease();
     if (!release)
         return false;
-    const Rect rect = release->view.GetRectOnScreen();
-    const Point at = GetMouse();
+    const Point at = release->view.GetPoint(pointer.GetPlace());
     RequestService();
-    release->view.Deliver({.kind = Kind::Up, .at = {at.x - rect.x, at.y - rect.y}, .flags = release->flags});
+    release->view.Deliver({.kind = Kind::Up, .at = at, .flags = release->flags});
     return true;
 }
 
@@ -52,7 +51,8 @@ void X11Desktop::HandlePointer(Event& event) {
     if (isRelease && !isInField && (grabber || edit))
         pointer.Postpone(*input);
     if (grabber) {
-        input->at = GetPoints({source.root_x, source.root_y});
+        const X11View* const menu = FindView(source.child);
+        input->at = GetPointOnScreen({source.root_x, source.root_y}, menu ? menu : pointer.GetHovered());
         const auto handler = grabber; // may take itself back
         return handler(*input);
     }
@@ -336,7 +336,20 @@ X11Desktop::TextEdit* X11Desktop::GetTextEdit() {
 
 DragSession* X11Desktop::SetDrag(DragSession* newDrag) { return std::exchange(drag, newDrag); }
 
-Point X11Desktop::GetMouse() { return GetPoints(pointer.GetPlace()); }
+Point X11Desktop::GetMouse() { return GetPointOnScreen(pointer.GetPlace(), pointer.GetHovered()); }
+
+// Views subtract their place from it, which may lie between two points.
+Point X11Desktop::GetPointOnScreen(Point pixel, const X11View* over) const {
+    if (!over)
+        return GetPoints(pixel);
+    const Rect rect = over->GetRectOnScreen();
+    const Point inside = over->GetPoint(pixel);
+    return {rect.x + inside.x, rect.y + inside.y};
+}
+
+Point X11Desktop::FindPixel(Point point) {
+    return point == GetMouse() ? pointer.GetPlace() : Point{scale.ToPixels(point.x), scale.ToPixels(point.y)};
+}
 
 std::uint32_t X11Desktop::GetModifiers() {
     const std::uint16_t state = pointer.GetModifiers();

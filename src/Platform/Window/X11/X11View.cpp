@@ -309,17 +309,26 @@ void X11View::SetRect(Rect newRect) {
     desktop.RequestService();
 }
 
-Rect X11View::GetRectOnScreen() const {
-    if (!isOriginKnown && window != 0) {
-        const Connection& connection = desktop.GetConnection();
-        const ReplyPointer<xcb_translate_coordinates_reply_t> reply(xcb_translate_coordinates_reply(
-            connection, xcb_translate_coordinates(connection, window, connection.GetRoot(), 0, 0), nullptr));
-        if (reply) {
-            origin = {reply->dst_x, reply->dst_y};
-            isOriginKnown = true;
-        }
-        desktop.RequestService();
+void X11View::AskOrigin() const {
+    if (isOriginKnown || window == 0)
+        return;
+    const Connection& connection = desktop.GetConnection();
+    const ReplyPointer<xcb_translate_coordinates_reply_t> reply(xcb_translate_coordinates_reply(
+        connection, xcb_translate_coordinates(connection, window, connection.GetRoot(), 0, 0), nullptr));
+    if (reply) {
+        origin = {reply->dst_x, reply->dst_y};
+        isOriginKnown = true;
     }
+    desktop.RequestService();
+}
+
+Point X11View::GetPoint(Point pixelOnScreen) const {
+    AskOrigin();
+    return desktop.GetPoints({pixelOnScreen.x - origin.x, pixelOnScreen.y - origin.y});
+}
+
+Rect X11View::GetRectOnScreen() const {
+    AskOrigin();
     const Point place = desktop.GetPoints(origin);
     return {place.x, place.y, spec.rect.width, spec.rect.height};
 }

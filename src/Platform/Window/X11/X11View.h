@@ -72,6 +72,10 @@ public:
 
     void ForgetOrigin() { isOriginKnown = false; }
 
+    // The view's own point that shows this pixel of the screen. Where a point isn't whole pixels, the
+    // difference of two points on the screen may be beside it.
+    Point GetPoint(Point pixelOnScreen) const;
+
     void OnExposed(Rect pixels, bool isLast);
     void OnConfigured(const Event& event);
     void OnScaleChanged();
@@ -121,6 +125,7 @@ private:
     static std::uint32_t ClampSize(int pixels);
 
     void Create();
+    void AskOrigin() const;
     // In quarters, as a property of the window, for whoever places it in the host's.
     void TellScale() const;
     void CreateKeyWindow();

@@ -36,15 +36,15 @@ struct Client : ViewClient {
     std::vector<Size> sizes;
     std::function<void(const Input&)> onInput;
     Size size{200, 100};
-    int scale = 1;
+    QuarterScale scale;
     int paints = 0;
     bool takesKeys = true;
 
     Pixels Paint(std::span<const Rect>) override {
         ++paints;
-        const int width = size.width * scale;
-        pixels.assign(std::size_t(width) * size.height * scale, color);
-        return {pixels.data(), width, size.height * scale, width, float(scale)};
+        const auto [width, height] = scale.ToPixels(size);
+        pixels.assign(std::size_t(width) * height, color);
+        return {pixels.data(), width, height, width, scale.GetFactor()};
     }
 
     bool OnInput(const Input& input) override {
@@ -99,6 +99,13 @@ public:
         std::free(xcb_get_input_focus_reply(*connection, xcb_get_input_focus(*connection), nullptr));
     }
 
+    // As desktops tell the user's scale.
+    void WriteDPI(int dpi) const {
+        connection->SetText(connection->GetRoot(), XCB_ATOM_RESOURCE_MANAGER, XCB_ATOM_STRING,
+                            "Xcursor.size:\t24\nXft.dpi:\t" + std::to_string(dpi) + "\n");
+        Sync();
+    }
+
     void Close() const {
         xcb_destroy_window(*connection, window);
         Sync();
@@ -150,8 +157,8 @@ protected:
 
     // The run loop's thread serves the views meanwhile.
     template <typename Condition>
-    bool Becomes(const Condition& condition) {
-        const auto end = std::chrono::steady_clock::now() + 10s;
+    bool Becomes(const Condition& condition, std::chrono::milliseconds patience = 10s) {
+        const auto end = std::chrono::steady_clock::now() + patience;
         while (std::chrono::steady_clock::now() < end) {
             if (condition())
                 return true;
@@ -717,10 +724,8 @@ TEST_F(X11DesktopTest, TakesKeysWhereTheServerDoesNotTrustIt) {
 }
 
 TEST_F(HostedViewTest, FollowsTheUsersScale) {
-    client.scale = 2;
-    host.connection->SetText(host.connection->GetRoot(), XCB_ATOM_RESOURCE_MANAGER, XCB_ATOM_STRING,
-                             "Xcursor.size:\t24\nXft.dpi:\t192\n");
-    host.Sync();
+    client.scale = QuarterScale(8);
+    host.WriteDPI(192);
     // Points are two pixels now, so the view begins at (50 + 2 * 10) / 2.
     EXPECT_TRUE(
         Becomes([&] { return view->GetScale() == 2 && view->GetRectOnScreen() == Rect{35, 40, 200, 100}; }));
@@ -731,21 +736,93 @@ TEST_F(HostedViewTest, FollowsTheUsersScale) {
         std::vector{8u}); // in quarters, for whoever places it in the host's window
     Do("mousemove 100 100");
     EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().at == Point{15, 10}; }));
+}
 
-    // On a laptop's screen the editor would reach below the edge. The monitor beside it may have room.
-    client.scale = 1;
-    const auto useMode = [](const std::string& name) {
-        return std::system(("xrandr --output screen --mode " + name).c_str());
+TEST_F(HostedViewTest, FollowsTheMonitors) {
+    const auto use = [](const std::string& mode) {
+        return std::system(("xrandr --output screen " + mode).c_str()) == 0;
     };
+    const auto hasScale = [&](float scale) { return Becomes([&] { return view->GetScale() == scale; }); };
     ASSERT_EQ(std::system("xrandr --newmode laptop 60 1280 1281 1282 1283 800 801 802 803 && "
                           "xrandr --addmode screen laptop"),
               0);
-    ASSERT_EQ(useMode("laptop"), 0);
-    EXPECT_TRUE(Becomes([&] { return view->GetScale() == 1; }));
+    host.WriteDPI(192);
+    EXPECT_TRUE(hasScale(2));
+
+    // On a laptop's screen the editor would reach below the edge.
+    ASSERT_TRUE(use("--mode laptop"));
+    EXPECT_TRUE(hasScale(1));
     EXPECT_EQ(GetMainScreenSize().height, 800u);
-    ASSERT_EQ(useMode("1600x1300"), 0);
-    EXPECT_TRUE(Becomes([&] { return view->GetScale() == 2; }));
+    ASSERT_TRUE(use("--off --fb 1280x1000"));
+    EXPECT_FALSE(Becomes([&] { return view->GetScale() != 1; }, 200ms));
+    ASSERT_TRUE(use("--mode 1600x1300"));
+    EXPECT_TRUE(hasScale(2));
     EXPECT_EQ(GetMainScreenSize().height, 650u);
+
+    // An editor that opens on the laptop stays as it is on a larger screen. The next one is larger, also
+    // when a list of this one is still there.
+    ASSERT_TRUE(use("--mode laptop"));
+    EXPECT_TRUE(hasScale(1));
+    Client list;
+    std::unique_ptr<View> popup;
+    const auto openAnew = [&] {
+        Close(view);
+        const std::lock_guard main(MainLock::Get());
+        view = desktop->OpenChild(host.window, {10, 20, 200, 100}, client);
+        popup = desktop->OpenWindow({.rect = {0, 0, 10, 10}, .borderless = true}, list);
+    };
+    openAnew();
+    ASSERT_TRUE(use("--mode 1600x1300"));
+    EXPECT_TRUE(Becomes([&] { return GetMainScreenSize().height == 1300u; }));
+    EXPECT_EQ(view->GetScale(), 1);
+    openAnew();
+    EXPECT_EQ(view->GetScale(), 2);
+    Close(popup);
+}
+
+// A point is one pixel or two, and the view begins between two points of the screen.
+TEST_F(HostedViewTest, HearsOfItsFirstAndItsLastPixel) {
+    for (const int quarters : {5, 6, 7}) {
+        SCOPED_TRACE(quarters);
+        const QuarterScale scale = client.scale = QuarterScale(quarters);
+        host.WriteDPI(24 * quarters);
+        ASSERT_TRUE(Becomes([&] { return view->GetScale() == scale.GetFactor(); }));
+        const Point first{50 + scale.ToPixels(10), 40 + scale.ToPixels(20)};
+        const Size pixels = scale.ToPixels(Size{200, 100});
+        const auto getPixel = [&](int x, int y) {
+            return host.connection->GetPixel({first.x + x, first.y + y});
+        };
+        client.color += 0x10;
+        view->Invalidate({0, 0, 200, 100});
+        EXPECT_TRUE(Becomes([&] { return getPixel(pixels.width - 1, pixels.height - 1) == client.color; }));
+        EXPECT_EQ(getPixel(pixels.width, 0), 0xFF808080);
+        EXPECT_EQ(client.size, (Size{200, 100}));
+
+        const auto checkMouse = [&](int x, int y, Point expected) {
+            Do("mousemove " + std::to_string(first.x + x) + " " + std::to_string(first.y + y));
+            EXPECT_TRUE(Becomes([&] {
+                return !client.inputs.empty() && client.inputs.back().at == expected;
+            })) << x
+                << ", " << y;
+            const Rect rect = view->GetRectOnScreen();
+            const Point mouse = desktop->GetMouse();
+            EXPECT_EQ((Point{mouse.x - rect.x, mouse.y - rect.y}), expected);
+            EXPECT_EQ(desktop->FindView(mouse), view.get());
+        };
+        checkMouse(pixels.width - 1, pixels.height - 1, {199, 99});
+        checkMouse(scale.ToPixels(102), scale.ToPixels(51), {102, 51});
+        checkMouse(scale.ToPixels(102) - 1, scale.ToPixels(51) - 1, {101, 50});
+        checkMouse(0, 0, {});
+
+        // Half a pixel counts.
+        client.color += 0x10;
+        view->Invalidate({11, 21, 2, 2});
+        const Rect part = scale.ToTouchedPixels({11, 21, 2, 2});
+        EXPECT_TRUE(Becomes([&] { return getPixel(part.x, part.y) == client.color; }));
+        EXPECT_EQ(getPixel(part.x + part.width - 1, part.y + part.height - 1), client.color);
+        EXPECT_NE(getPixel(part.x - 1, part.y), client.color);
+        EXPECT_NE(getPixel(part.x + part.width, part.y), client.color);
+    }
 }
 
 TEST_F(HostedViewTest, AsksWithAMenu) {
