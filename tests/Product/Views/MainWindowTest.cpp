@@ -222,6 +222,46 @@ TEST_F(MainWindowTest, HasTheSizeAtWhichItWasLeft) {
     EXPECT_EQ(GetShownSize(), dragged);
 }
 
+TEST_F(MainWindowTest, OpensNoLargerThanTheMonitor) {
+    Close();
+    host.resizeEditor = [this](HostRecords::EditorSize size) { Resize(size.width, size.height); };
+    const auto setMonitor = [this](int width, int height) {
+        desktop.SetMonitors({{{0, 0, width, height}, {0, 0, width, height}}});
+    };
+    constexpr Platform::Size left{1000, 738}, fitted{1000, 640};
+    GetValues().GetFloatParam("Global UI.PluginWidth")->Set(left.width);
+    GetValues().GetFloatParam("Global UI.PluginHeight")->Set(left.height);
+    setMonitor(1280, 720);
+    Open();
+    EXPECT_EQ(GetShownSize(), fitted);
+    Resize(fitted.width, fitted.height); // the host confirms
+    Wait(100);
+    EXPECT_EQ(GetStoredSize(), left);
+    Close();
+    EXPECT_EQ(GetStoredSize(), left);
+    setMonitor(1920, 1080);
+    Open();
+    EXPECT_EQ(GetShownSize(), left);
+    Close();
+
+    // The user drags the corner, there and back.
+    setMonitor(1280, 720);
+    Open();
+    GetView().Drag({995, 635}, {975, 625});
+    Wait(100);
+    EXPECT_EQ(GetStoredSize(), (Platform::Size{980, 630}));
+    GetView().Drag({975, 625}, {995, 635});
+    Wait(100);
+    EXPECT_EQ(GetStoredSize(), fitted);
+    Close();
+
+    // Smaller than it opens at first it only gets by the user.
+    GetValues().GetFloatParam("Global UI.PluginHeight")->Set(left.height);
+    setMonitor(700, 500);
+    Open();
+    EXPECT_EQ(GetShownSize(), (Platform::Size{788, 606}));
+}
+
 // Which may pass through several, and none could be asked for again.
 TEST_F(MainWindowTest, StoresNoSizeOfAHostThatCannotResize) {
     const auto stored = GetStoredSize();

@@ -1,6 +1,8 @@
 #include "PluginCore/Window/Kelvane/MainPluginWindow.h"
 
 #include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Native/DisplayGeometry.h"
+#include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/OverlayWindow.h"
 #include "Canvas/UI/Widgets/ResizeButton.h"
 #include "Controller/FloatParam.h"
@@ -12,6 +14,7 @@
 #include "PluginCore/Window/DSPFrame.h"
 #include "VyxBase/Util/Types.h"
 
+#include <algorithm>
 #include <limits>
 
 namespace Kelvane {
@@ -19,6 +22,7 @@ namespace Kelvane {
 namespace {
 
 constexpr const char *widthPath = "Global UI.PluginWidth", *heightPath = "Global UI.PluginHeight";
+constexpr int hostBars = 80; // points that hosts take for a title, menus and their own controls
 
 } // namespace
 
@@ -70,10 +74,21 @@ MainPluginWindow::~MainPluginWindow() {
 void MainPluginWindow::Tick() {
     if (!isResizePending)
         return;
+    const UI::Size wanted = FitToMonitor();
+    fitted = wanted == size ? std::nullopt : std::optional(wanted);
     const auto lifetime = GetToken();
-    const bool isServed = RequestSize(size);
+    const bool isServed = RequestSize(wanted);
     if (!lifetime.expired())
         isResizePending = !isServed;
+}
+
+// The first size always has room, since the desktop's scale was chosen for it.
+UI::Size MainPluginWindow::FitToMonitor() const {
+    const auto& first = GetPlugin().GetDefinition().defaultEditorSize;
+    const UI::Rect monitor = UI::Native::GetDisplayBoundsForRect(
+        UI::Native::GetPlatformSupportFactory().GetViewScreenRect(GetHostWindow().GetNativeView()));
+    return {std::min(size.m_xWidth, std::max(monitor.GetWidth(), first.width)),
+            std::min(size.m_yHeight, std::max(monitor.GetHeight() - hostBars, first.height))};
 }
 
 // The host may answer by telling the editor its new size, which ends up in OnSizeSet.
@@ -97,6 +112,10 @@ void MainPluginWindow::OnSizeSet(UI::Size newSize) {
 }
 
 void MainPluginWindow::StoreSize(UI::Size newSize) {
+    if (newSize == fitted)
+        return;
+    if (newSize != size)
+        fitted.reset();
     size = newSize;
     if (!CanResize()) // nobody could be asked for it again
         return;

@@ -5,6 +5,7 @@
 #include "PluginCore/Window/MainPluginWindow.h"
 
 #include <memory>
+#include <optional>
 
 namespace Controller {
 class FloatParam;
@@ -19,7 +20,8 @@ namespace Kelvane {
 
 class Window;
 
-// The editor opens at the size at which it was left, which two parameters keep. [main thread]
+// The editor opens at the size at which it was left, which two parameters keep, or as much of it as the
+// monitor has room for. [main thread]
 class MainPluginWindow : public UI::MainPluginWindow {
 public:
     MainPluginWindow(std::shared_ptr<UI::Canvas> windowCanvas, const EditorPlacement& editorPlacement,
@@ -36,6 +38,8 @@ protected:
     void RaiseResizeHandle();
 
 private:
+    // What of the stored size the monitor has room for, with what hosts put above.
+    UI::Size FitToMonitor() const;
     void StoreSize(UI::Size newSize);
     // What the host made of the request is what counts. False when it is still busy with its window.
     bool RequestSize(UI::Size newSize);
@@ -45,7 +49,8 @@ private:
     UI::OverlayWindow* resizeOverlay; // the frame's
     UI::ResizeButton* resizeHandle;   // the overlay's
     UI::Size size{0, 0};
-    bool isResizePending; // the host has yet to hear of the size at which the editor was left
+    std::optional<UI::Size> fitted; // opened with it instead, and not by the user's wish
+    bool isResizePending;           // the host has yet to hear of the size at which the editor was left
     bool isRequesting = false;
 };
 

@@ -780,6 +780,26 @@ TEST_F(HostedViewTest, FollowsTheMonitors) {
     Close(popup);
 }
 
+TEST_F(X11DesktopTest, KnowsWhatPanelsLeaveOfTheScreen) {
+    const auto connection = Connection::Open();
+
+    const struct {
+        Rect told, usable;
+    } cases[] = {
+        {{0, 30, 1600, 1270}, {0, 30, 1600, 1270}},
+        {{0, 0, 1600, 900}, {0, 0, 1600, 1300}}, // of a lower monitor beside it
+        {{1600, 0, 800, 1300}, {0, 0, 1600, 1300}},
+    };
+
+    for (const auto& [told, usable] : cases) {
+        connection->SetWords(connection->GetRoot(), connection->GetAtom(Atom::NetWorkArea), XCB_ATOM_CARDINAL,
+                             {std::uint32_t(told.x), std::uint32_t(told.y), std::uint32_t(told.width),
+                              std::uint32_t(told.height)});
+        std::free(xcb_get_input_focus_reply(*connection, xcb_get_input_focus(*connection), nullptr));
+        EXPECT_EQ(desktop->GetMonitors().front().usable, usable);
+    }
+}
+
 // A point is one pixel or two, and the view begins between two points of the screen.
 TEST_F(HostedViewTest, HearsOfItsFirstAndItsLastPixel) {
     for (const int quarters : {5, 6, 7}) {
