@@ -226,7 +226,8 @@ TEST_F(MainWindowTest, OpensNoLargerThanTheMonitor) {
     Close();
     host.resizeEditor = [this](HostRecords::EditorSize size) { Resize(size.width, size.height); };
     const auto setMonitor = [this](int width, int height) {
-        desktop.SetMonitors({{{0, 0, width, height}, {0, 0, width, height}}});
+        const Platform::Rect upright{width, 0, 720, 1280};
+        desktop.SetMonitors({{upright, upright}, {{0, 0, width, height}, {0, 0, width, height}}});
     };
     constexpr Platform::Size left{1000, 738}, fitted{1000, 640};
     GetValues().GetFloatParam("Global UI.PluginWidth")->Set(left.width);
@@ -257,7 +258,7 @@ TEST_F(MainWindowTest, OpensNoLargerThanTheMonitor) {
 
     // Smaller than it opens at first it only gets by the user.
     GetValues().GetFloatParam("Global UI.PluginHeight")->Set(left.height);
-    setMonitor(700, 500);
+    desktop.SetMonitors({{{0, 0, 700, 500}, {0, 0, 700, 500}}});
     Open();
     EXPECT_EQ(GetShownSize(), (Platform::Size{788, 606}));
 }

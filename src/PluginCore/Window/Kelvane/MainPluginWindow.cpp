@@ -1,7 +1,6 @@
 #include "PluginCore/Window/Kelvane/MainPluginWindow.h"
 
 #include "Canvas/UI/Canvas.h"
-#include "Canvas/UI/Native/DisplayGeometry.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
 #include "Canvas/UI/OverlayWindow.h"
 #include "Canvas/UI/Widgets/ResizeButton.h"
@@ -82,13 +81,18 @@ void MainPluginWindow::Tick() {
         isResizePending = !isServed;
 }
 
-// The first size always has room, since the desktop's scale was chosen for it.
+// Hosts place their window only later, so the roomiest monitor counts. The first size always has room: the
+// desktop's scale was chosen for it.
 UI::Size MainPluginWindow::FitToMonitor() const {
     const auto& first = GetPlugin().GetDefinition().defaultEditorSize;
-    const UI::Rect monitor = UI::Native::GetDisplayBoundsForRect(
-        UI::Native::GetPlatformSupportFactory().GetViewScreenRect(GetHostWindow().GetNativeView()));
-    return {std::min(size.m_xWidth, std::max(monitor.GetWidth(), first.width)),
-            std::min(size.m_yHeight, std::max(monitor.GetHeight() - hostBars, first.height))};
+    UI::Size largest{0, 0};
+    for (const UI::Rect& monitor : UI::Native::GetPlatformSupportFactory().GetDisplays()) {
+        const UI::Size room{std::min(size.m_xWidth, std::max(monitor.GetWidth(), first.width)),
+                            std::min(size.m_yHeight, std::max(monitor.GetHeight() - hostBars, first.height))};
+        if (room.m_xWidth * room.m_yHeight > largest.m_xWidth * largest.m_yHeight)
+            largest = room;
+    }
+    return largest.IsEmpty() ? size : largest;
 }
 
 // The host may answer by telling the editor its new size, which ends up in OnSizeSet.
