@@ -56,11 +56,6 @@ X11Desktop::~X11Desktop() {
     Pasteboard::Replace(nullptr);
 }
 
-void X11Desktop::UpdateScreenSize() {
-    const Rect bounds = GetMonitors().front().bounds;
-    screenSize = {unsigned(bounds.width), unsigned(bounds.height)};
-}
-
 Rect X11Desktop::GetPixels(const Rect& points) const {
     const Size size = scale.ToPixels(Size{points.width, points.height});
     return {scale.ToPixels(points.x), scale.ToPixels(points.y), size.width, size.height};
@@ -74,9 +69,12 @@ void X11Desktop::ReadScale() {
     const double dpi = found == std::string::npos
                            ? 0
                            : std::strtod(resources.c_str() + resources.find(':', found) + 1, nullptr);
-    const QuarterScale newScale = scaleChoice.Update(dpi, monitors.Get(), IsEditorOpen());
+    const auto present = monitors.Get();
+    mayScaleBeOld = IsEditorOpen();
+    const QuarterScale newScale = scaleChoice.Update(dpi, present, mayScaleBeOld);
     const bool isNew = std::exchange(scale, newScale) != newScale;
-    UpdateScreenSize();
+    const Size screen = scale.ToPoints(Size{present.front().bounds.width, present.front().bounds.height});
+    screenSize = {unsigned(screen.width), unsigned(screen.height)};
     if (!isNew)
         return;
     for (const WindowID window : std::views::keys(std::map(views))) {
@@ -260,6 +258,7 @@ void X11Desktop::HandleProperty(const Event& event) {
     if (changed.window == connection->GetRoot()) {
         if (changed.atom == XCB_ATOM_RESOURCE_MANAGER)
             ReadScale();
+        mayScaleBeOld |= changed.atom == connection->GetAtom(Atom::NetWorkArea);
     } else if (changed.atom == connection->GetAtom(Atom::NetState)) {
         if (X11View* const view = FindView(changed.window))
             view->OnStateChanged();
@@ -296,8 +295,8 @@ std::unique_ptr<View> X11Desktop::OpenWindow(const WindowSpec& spec, ViewClient&
 }
 
 std::unique_ptr<View> X11Desktop::OpenChild(std::uintptr_t hostWindow, Rect rect, ViewClient& client) {
-    if (!IsEditorOpen())
-        ReadScale(); // which the last one may have held back
+    if (mayScaleBeOld && !IsEditorOpen())
+        ReadScale();
     auto view = std::make_unique<X11View>(*this, client, WindowSpec{.rect = rect, .borderless = true},
                                           WindowID(hostWindow));
     return view->GetWindow() != 0 ? std::move(view) : nullptr;

@@ -171,7 +171,6 @@ private:
     // The first one of the point, or the mouse's own.
     Point FindPixel(Point point);
 
-    void UpdateScreenSize();
     void ReadScale();
     bool IsEditorOpen() const;
 
@@ -185,6 +184,7 @@ private:
     AskingView asking;
     ScaleChoice scaleChoice;
     QuarterScale scale;
+    bool mayScaleBeOld = false; // an open editor held it back, or panels have come or gone
 
     std::map<WindowID, X11View*> views;
     std::deque<Event> events;

@@ -845,6 +845,26 @@ TEST_F(HostedViewTest, HearsOfItsFirstAndItsLastPixel) {
     }
 }
 
+TEST_F(HostedViewTest, PicksWhatAMenuShowsAtEachPixel) {
+    constexpr int secondRow = 5 + 24;
+    for (const int quarters : {5, 6, 7}) {
+        const QuarterScale scale = client.scale = QuarterScale(quarters);
+        host.WriteDPI(24 * quarters);
+        ASSERT_TRUE(Becomes([&] { return view->GetScale() == scale.GetFactor(); }));
+        for (const bool isSecond : {false, true}) {
+            const Point at{301 + quarters, 202};
+            auto answer = AskLater([&] {
+                return desktop->AskMenu(*view, at, {{.label = "Copy", .id = 0}, {.label = "Paste", .id = 1}});
+            });
+            ASSERT_TRUE(Shows(at, 0xFF566068));
+            Do("mousemove " + std::to_string(scale.ToPixels(at.x) + 20) + " " +
+               std::to_string(scale.ToPixels(at.y) + scale.ToPixels(secondRow) - !isSecond) + " click 1");
+            ASSERT_TRUE(IsReady(answer));
+            EXPECT_EQ(answer.get(), isSecond) << quarters;
+        }
+    }
+}
+
 TEST_F(HostedViewTest, AsksWithAMenu) {
     const Menu menu{{.label = "Copy", .id = 1, .keyText = "Ctrl+C"},
                     {.label = "Paste", .id = 2, .enabled = false},
