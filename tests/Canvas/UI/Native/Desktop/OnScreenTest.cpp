@@ -7,6 +7,7 @@
 #include "Platform/Base/MainLock.h"
 #include "Platform/Base/RunLoop.h"
 #include "Platform/Window/Desktop.h"
+#include "Platform/Window/QuarterScale.h"
 
 #include <gtest/gtest.h>
 #include <support/Screen.h>
@@ -122,9 +123,10 @@ protected:
         Platform::Desktop::Replace(nullptr);
     }
 
-    const int scale = GetParam();
+    const Platform::QuarterScale scale{GetParam()};
     const TestSupport::XServer server;
-    const Host host{96 * scale};
+    const int dpi = 24 * GetParam();
+    const Host host{dpi};
     const std::shared_ptr<Canvas> canvas = std::make_shared<Canvas>(
         "Test", 0, 0, String(), "UI/Layout", false, FontCacheOptions{.enabled = false, .cacheFile{}});
     std::unique_ptr<HostWindow> hostWindow;
@@ -136,7 +138,8 @@ TEST_P(OnScreenTest, StandsInTheHostsWindowAndTakesMouseAndKeys) {
     EXPECT_TRUE(ShowsOnScreen({108, 98}, restColour));
     EXPECT_TRUE(ShowsOnScreen({111, 41}, 0xFF101010));
     EXPECT_TRUE(ShowsOnScreen({19, 41}, hostColour));
-    server.Do("mousemove " + std::to_string(50 * scale) + " " + std::to_string(60 * scale) + " click 1");
+    server.Do("mousemove " + std::to_string(scale.ToPixels(50)) + " " + std::to_string(scale.ToPixels(60)) +
+              " click 1");
     EXPECT_TRUE(ShowsOnScreen({31, 41}, pressedColour));
     server.Do("key k");
     EXPECT_TRUE(ShowsOnScreen({70, 70}, typedColour)); // the focus has an outline now
@@ -151,7 +154,8 @@ TEST_P(OnScreenTest, EndsWithTheHostsWindow) {
         answer.set_value(menu.PopUp(hostWindow->GetNativeView(), {60, 60}).IsValid());
     };
     ASSERT_TRUE(ShowsOnScreen({31, 41}, restColour));
-    server.Do("mousemove " + std::to_string(50 * scale) + " " + std::to_string(60 * scale) + " click 1");
+    server.Do("mousemove " + std::to_string(scale.ToPixels(50)) + " " + std::to_string(scale.ToPixels(60)) +
+              " click 1");
     auto answered = answer.get_future();
     EXPECT_EQ(answered.wait_for(300ms), std::future_status::timeout);
     host.Close();
@@ -162,7 +166,8 @@ TEST_P(OnScreenTest, EndsWithTheHostsWindow) {
 
 TEST_P(OnScreenTest, GivesTheKeysOfAListBackUnlessTheUserHasGoneOnElsewhere) {
     const auto click = [&](int x, int y) {
-        server.Do("mousemove " + std::to_string(x * scale) + " " + std::to_string(y * scale) + " click 1");
+        server.Do("mousemove " + std::to_string(scale.ToPixels(x)) + " " + std::to_string(scale.ToPixels(y)) +
+                  " click 1");
     };
     std::unique_ptr<ComboBox> box;
     const auto isOpen = [&box] { return box->IsPopupOpen(); };
@@ -179,7 +184,7 @@ TEST_P(OnScreenTest, GivesTheKeysOfAListBackUnlessTheUserHasGoneOnElsewhere) {
         ASSERT_TRUE(BecomesUnderMainLock(isOpen));
         std::optional<Host> other;
         if (goesOnElsewhere)
-            other.emplace(96 * scale).TakeKeys();
+            other.emplace(dpi).TakeKeys();
         else
             click(60, 110);
         EXPECT_TRUE(BecomesUnderMainLock(isClosed));
@@ -189,7 +194,8 @@ TEST_P(OnScreenTest, GivesTheKeysOfAListBackUnlessTheUserHasGoneOnElsewhere) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Scales, OnScreenTest, testing::Values(1, 2));
+// In quarters.
+INSTANTIATE_TEST_SUITE_P(Scales, OnScreenTest, testing::Values(4, 5, 8));
 
 } // namespace
 } // namespace UI::Native
