@@ -14,8 +14,8 @@ public:
     static constexpr Size editor{788, 606};
     static constexpr int hostBars = 44;
 
-    // Monitors are in pixels. An editor that is open keeps its size when a larger monitor comes, where it
-    // could grow out of sight: what came back may give it back the scale that it had, and no more.
+    // Monitors are in pixels. Their coming and going makes an open editor larger only up to the scale that it
+    // had: where it stands, it could grow out of sight.
     QuarterScale Update(double dpi, std::span<const Monitor> monitors, bool isEditorOpen);
 
 private:

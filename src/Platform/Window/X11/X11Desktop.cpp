@@ -70,6 +70,7 @@ void X11Desktop::ReadScale() {
                            ? 0
                            : std::strtod(resources.c_str() + resources.find(':', found) + 1, nullptr);
     const auto present = monitors.Get();
+    RequestService();
     mayScaleBeOld = IsEditorOpen();
     const QuarterScale newScale = scaleChoice.Update(dpi, present, mayScaleBeOld);
     const bool isNew = std::exchange(scale, newScale) != newScale;
