@@ -13,10 +13,6 @@ constexpr std::chrono::seconds opening(2); // hosts have settled by then, and no
 constexpr std::chrono::milliseconds settling(200); // the editor's own sizes arrive late
 constexpr std::chrono::seconds dragging(1);        // a busy host goes through them one after the other
 
-EditorSize Multiply(const EditorSize& size, std::int32_t factor) {
-    return {size.width * factor, size.height * factor};
-}
-
 bool IsAbout(const EditorSize& pixels, const EditorSize& size, double factor) {
     constexpr double tolerance = 2; // hosts round
     return std::abs(pixels.width - size.width * factor) <= tolerance &&
@@ -29,11 +25,10 @@ void EditorPlace::Open(CoreInstance& editorCore, ServerWindow& editorWindow, con
     core = &editorCore;
     window = &editorWindow;
     scale = window->GetScale();
-    smallest = core->ConstrainEditorSize({});
     largest = core->ConstrainEditorSize({unlimited, unlimited});
     {
         const std::lock_guard lock(mutex);
-        size = {pixels.width / scale, pixels.height / scale};
+        size = wish = {scale.ToPoints(pixels.width), scale.ToPoints(pixels.height)};
         isRequestPending = true;
         if (hostScale == 1)
             state = State::Guessed;
@@ -61,18 +56,12 @@ void EditorPlace::Follow() {
 
 bool EditorPlace::Request(const Size& wanted) {
     const std::lock_guard lock(mutex);
-    if (state == State::Awaited)
+    if (state == State::Awaited || (isYielding && wanted == size))
         return false;
-    if (wanted != size) {
-        size = wanted;
+    if (wanted != size)
         isRequestPending = isDragged = true;
-    }
+    size = wish = wanted;
     return true;
-}
-
-EditorPlace::Size EditorPlace::GetSize() {
-    const std::lock_guard lock(mutex);
-    return size;
 }
 
 void EditorPlace::AskHost() {
@@ -81,54 +70,67 @@ void EditorPlace::AskHost() {
         const std::lock_guard lock(mutex);
         if (!std::exchange(isRequestPending, false))
             return;
-        points = size;
-        patience = std::exchange(isDragged, false) ? dragging : settling;
+        points = wish;
+        answerDue = Clock::now() + (std::exchange(isDragged, false) ? dragging : settling);
     }
-    asked = ToHost(points);
-    askedPoint = scale / hostScale;
-    lastAsked = Clock::now();
-    window->SetHints(asked, ToHost(largest));
+    askedPoint = scale.GetFactor() / hostScale;
+    isChanged = true; // also where the place stays as it is
+    lastPixels = {};
+    TellHost(points);
     if (resize)
         resize->ui_resize(resize->handle, asked.width, asked.height);
 }
 
+void EditorPlace::TellHost(const Size& points) {
+    asked = ToHost(points);
+    window->SetHints(asked, ToHost(largest));
+}
+
+EditorPlace::Size EditorPlace::ToPixels(const Size& points) const {
+    return {scale.ToPixels(points.width), scale.ToPixels(points.height)};
+}
+
+// What differs from the wish by less than one of the host's units has only been rounded.
+EditorPlace::Size EditorPlace::ToPoints(const Size& pixels) {
+    const std::lock_guard lock(mutex);
+    const auto convert = [this](std::int32_t extent, std::int32_t wanted) {
+        return std::abs(extent - scale.ToPixels(wanted)) < hostScale ? wanted : scale.ToPoints(extent);
+    };
+    return {convert(pixels.width, wish.width), convert(pixels.height, wish.height)};
+}
+
+// As few of its units as hold the size in pixels, which is rounded.
 EditorPlace::Size EditorPlace::ToHost(const Size& points) const {
     const auto convert = [this](std::int32_t extent) {
-        return static_cast<std::int32_t>(std::ceil(extent * scale / hostScale));
+        return static_cast<std::int32_t>(std::ceil((scale.ToPixels(extent) - 0.5) / hostScale));
     };
     return {convert(points.width), convert(points.height)};
 }
 
 // Some hosts take pixels whatever their toolkit does, and some scale without one. Their first answer tells.
-// Scaled ones give no answer when their window is maximised, or cut by the screen: then any place will do in
-// which an editor could be.
+// It doesn't where their window is maximised, or cut by the screen. Then a scaled place will do that shows
+// more of the editor than the window that was asked for, and any other that has only lost some of its height.
 void EditorPlace::Find() {
     const auto found = window->GetParentSize();
     if (!found)
         return;
-    if (IsAbout(*found, asked, hostScale))
-        return Enter(State::Found);
-    if (state == State::Corrected)
-        return;
-    if (IsAbout(*found, asked, 1)) {
-        hostScale = 1;
-        Enter(State::Corrected);
-    } else if (!toolkitScale && IsAbout(*found, asked, scale)) {
-        hostScale = scale;
-        Enter(State::Corrected);
-    } else if (hostScale != 1 && Clock::now() - *firstFollowed > opening &&
-               found->width >= smallest.width * scale && found->height >= smallest.height * scale) {
-        Enter(State::Found);
+    for (const double unit : {hostScale, 1.0, toolkitScale.value_or(scale.GetFactor())}) {
+        if (IsAbout(*found, asked, unit))
+            return Enter(std::exchange(hostScale, unit) == unit ? State::Found : State::Guessed);
     }
+    const bool willDo = hostScale == 1 ? found->width == asked.width && found->height < asked.height
+                                       : found->width > asked.width || found->height > asked.height;
+    if (willDo && Clock::now() - *firstFollowed > opening)
+        Enter(State::Found);
 }
 
 void EditorPlace::Enter(State newState) {
     isChanged = true;
-    askedPoint = scale / hostScale; // a host that counts otherwise has scaled nothing
+    lastPixels = {};
     const std::lock_guard lock(mutex);
     state = newState;
-    window->SetSize(Multiply(size, scale));
-    isRequestPending |= state == State::Corrected;
+    window->SetSize(ToPixels(size));
+    isRequestPending |= state == State::Guessed;
 }
 
 // Some toolkits scale anew when the desktop does, and the place with it. Others only say so, of another
@@ -140,32 +142,29 @@ void EditorPlace::FollowToolkit() {
     if (!present || present == toolkitScale)
         return;
     const auto pixels = window->GetParentSize();
-    if (!pixels || !IsAbout(*pixels, ToHost(GetSize()), *present))
+    if (!pixels || !IsAbout(*pixels, asked, *present))
         return;
     toolkitScale = present;
     hostScale = *present;
     isChanged = true;
-    lastConfigured = Clock::now();
 }
 
 // The editor keeps its size in points. So when the desktop's scale changes, its window gets another one by
-// itself, and needs the room, unless the host's toolkit scales the place with it. What the host makes of that
-// is nobody's wish.
+// itself, and needs the room, unless the host's toolkit scales the place with it.
 bool EditorPlace::TakeScale() {
-    const int present = window->GetScale();
-    const bool isRoomEnough = present / hostScale == askedPoint;
-    if (present != scale || !isRoomEnough)
-        lastScaled = Clock::now();
-    if (Clock::now() - lastScaled > opening)
+    const auto now = Clock::now();
+    const auto present = window->GetScale();
+    const bool isNew = std::exchange(scale, present) != present;
+    const bool needsRoom = !isNew && scale.GetFactor() / hostScale != askedPoint; // the toolkit had time, too
+    if (isNew || needsRoom)
+        lastScaled = now;
+    if (!lastScaled || now - *lastScaled > opening)
         return false;
-    if (Clock::now() - lastConfigured < settling)
-        return true;
-    scale = present;
-    isChanged = false;
+    answerDue = now + settling;
     const std::lock_guard lock(mutex);
     if (state == State::Found)
-        window->SetSize(Multiply(size, scale));
-    isRequestPending |= !isRoomEnough;
+        window->SetSize(ToPixels(size));
+    isRequestPending |= needsRoom;
     return true;
 }
 
@@ -176,24 +175,20 @@ void EditorPlace::FollowHost() {
         lastConfigured = Clock::now();
     }
     FollowToolkit();
-    if (!isChanged || Clock::now() - lastAsked < patience || TakeScale())
+    if (!isChanged || Clock::now() < answerDue || TakeScale())
         return;
     // Scaled hosts may give the window itself too few pixels, or too many.
     const auto pixels = state == State::Found ? window->GetParentSize() : window->GetSize();
     if (!pixels)
         return;
-    // What differs by less than one of the host's units has only been rounded.
-    const auto toPoints = [this](std::int32_t extent, std::int32_t present) {
-        return std::abs(extent - present * scale) < hostScale ? present : extent / scale;
-    };
-    const Size present = GetSize();
-    const Size offered{toPoints(pixels->width, present.width), toPoints(pixels->height, present.height)};
-    const auto found = core->ConstrainEditorSize(offered);
+    const Size room = ToPoints(*pixels);
+    const Size fitting = core->ConstrainEditorSize(room);
     // A host that opens its window may pass through sizes too small for the editor. An answer to one of them
     // could come after the size that it stays at.
-    const bool isTooSmall = offered.width < found.width || offered.height < found.height;
+    const bool isTooSmall = room.width < fitting.width || room.height < fitting.height;
     if (isTooSmall && Clock::now() - lastConfigured < settling)
         return;
+    Size found{};
     {
         const std::lock_guard lock(mutex);
         if (isRequestPending)
@@ -205,13 +200,28 @@ void EditorPlace::FollowHost() {
         }
         if (state == State::Awaited)
             return;
+        found = Choose(*pixels, fitting, isTooSmall);
+        window->SetSize(ToPixels(found));
+        lastPixels = state == State::Found ? *pixels : ToPixels(found);
         isChanged = false;
-        if (state == State::Found)
-            window->SetSize(Multiply(found, scale));
-        if (found == size)
+        if (std::exchange(size, found) == found)
             return;
-        size = found;
+        isYielding = found != wish;
     }
-    window->SetHints(ToHost(found), ToHost(largest));
+    TellHost(found);
     core->SetEditorSize(found);
+    const std::lock_guard lock(mutex);
+    isYielding = false;
+}
+
+// By the table in the header.
+EditorPlace::Size EditorPlace::Choose(const Size& pixels, const Size& fitting, bool isTooSmall) {
+    if (std::exchange(lastScaled, {}))
+        return isTooSmall ? wish
+                          : Size{std::min(fitting.width, wish.width), std::min(fitting.height, wish.height)};
+    if (pixels == lastPixels)
+        return size;
+    if (!isTooSmall && lastPixels != Size{})
+        wish = fitting;
+    return fitting;
 }

@@ -12,7 +12,21 @@
 #include <optional>
 
 // Asks the host for room, and follows what it makes of that: hosts count in points or in pixels, answer late,
-// and resize the place without a word. [the host's UI thread, but where marked]
+// and resize the place without a word. Besides its size the editor has a wish, the size that the user chose
+// last: the host is always asked for that, and nothing else is stored. What a new size of the place means:
+//
+//  The place's size             | The editor                                        | Its wish
+//  -----------------------------|---------------------------------------------------|---------
+//  while an answer is due       | waits                                             | stays
+//  for 2 s after a new scale    | waits                                             | stays
+//  after that                   | takes its wish, or less where there is less room, | stays
+//                               | but all of it where not even the smallest fits    |
+//  has the last one's pixels    | stays                                             | stays
+//  is the host's answer         | fills it                                          | stays
+//  is too small for any editor  | is as small as it can be                          | stays
+//  is any other                 | fills it                                          | is that
+//
+// [the host's UI thread, but where marked]
 class EditorPlace {
 public:
     using Size = HostRecords::EditorSize;
@@ -28,7 +42,8 @@ public:
     // [any thread]
     bool CanResize() const { return resize; }
 
-    // Asks with the next idle call. False while the editor has to keep its first size. [any thread]
+    // Asks with the next idle call. False while the editor has to keep its first size, and while it is given
+    // one that isn't its wish, which nobody should store. [any thread]
     bool Request(const Size& wanted);
 
 private:
@@ -36,41 +51,45 @@ private:
 
     // What is known of the place. A host that scales starts at Awaited, others at Guessed; all end at Found.
     enum class State {
-        Awaited,   // Some of these hosts take the first size from the window: it stays until there is a place
-        Guessed,   // The host should count in pixels. The editor's own window tells what it makes of it
-        Corrected, // The host has shown that it counts otherwise, and is asked again
-        Found      // It is the host's window, which has had the size that was asked for
+        Awaited, // Some of these hosts take the first size from the window: it stays until there is a place
+        Guessed, // The host was asked in the unit that it should count in. The editor's own window tells more
+        Found    // It is the host's window, which has had the size that was asked for
     };
 
     void Enter(State newState);
     void Find();
     void AskHost();
+    void TellHost(const Size& points);
     void FollowHost();
     void FollowToolkit();
-    bool TakeScale(); // true while the editor needs other room for it
-    Size GetSize();
+    bool TakeScale(); // true while the place means nothing for it
+    Size Choose(const Size& pixels, const Size& fitting, bool isTooSmall);
+    Size ToPoints(const Size& pixels);
+    Size ToPixels(const Size& points) const;
     Size ToHost(const Size& points) const;
 
     const LV2UI_Resize* const resize; // null when the host can't
     CoreInstance* core = nullptr;
     ServerWindow* window = nullptr;
-    Size smallest{}, largest{};
+    Size largest{};
 
-    std::int32_t scale = 1; // pixels a point
+    Platform::QuarterScale scale;
     std::optional<double> toolkitScale = GetToolkitScale();
     double hostScale = toolkitScale.value_or(1); // pixels that the host makes of 1
 
     Size asked{};           // of the host, in its own unit
     double askedPoint = 1;  // the same for a point
     bool isChanged = false; // by the host, maybe
-    Clock::time_point lastAsked{}, lastConfigured{}, lastScaled{};
-    std::chrono::milliseconds patience{}; // before another size counts as the host's wish
+    Size lastPixels{};      // of the place, or of the window until that is found; none while an answer is due
+    Clock::time_point answerDue{}, lastConfigured{};
+    std::optional<Clock::time_point> lastScaled; // until the place has counted again
     std::optional<Clock::time_point> firstFollowed;
     Clock::time_point nextRound{};
 
     std::mutex mutex;             // never held while host or core are called
     State state = State::Awaited; // only the host's thread writes it
-    Size size{};                  // in points, as all sizes of the core
+    Size size{}, wish{};          // in points, as all sizes of the core
     bool isRequestPending = false;
-    bool isDragged = false; // by the editor's corner, since the host was asked
+    bool isDragged = false;  // by the editor's corner, since the host was asked
+    bool isYielding = false; // while the core takes a size that isn't its wish
 };

@@ -44,17 +44,16 @@ std::optional<ServerWindow::Size> ServerWindow::AskSize(std::uint32_t ofWindow) 
     return reply ? std::optional(Size{reply->width, reply->height}) : std::nullopt;
 }
 
-std::int32_t ServerWindow::GetScale() const {
+Platform::QuarterScale ServerWindow::GetScale() const {
     if (!connection)
-        return 1;
+        return {};
     const std::unique_ptr<xcb_get_property_reply_t, Free> reply(xcb_get_property_reply(
         connection.get(),
         xcb_get_property(connection.get(), false, window, XCB_ATOM_RESOLUTION, XCB_ATOM_CARDINAL, 0, 1),
         nullptr));
-    constexpr std::int32_t quarters = 4;
-    return reply && reply->value_len == 1
-               ? *static_cast<const std::int32_t*>(xcb_get_property_value(reply.get())) / quarters
-               : 1;
+    return reply && reply->value_len == 1 ? Platform::QuarterScale(*static_cast<const std::int32_t*>(
+                                                xcb_get_property_value(reply.get())))
+                                          : Platform::QuarterScale();
 }
 
 void ServerWindow::SetSize(const Size& size) {

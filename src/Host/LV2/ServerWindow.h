@@ -1,6 +1,7 @@
 // The window that the editor is in, as the X server knows it.
 #pragma once
 
+#include "Platform/Window/QuarterScale.h"
 #include "PluginCore/HostRecords.h"
 
 #include <cstdint>
@@ -23,8 +24,8 @@ public:
     // Asks the server; nothing when it doesn't know the window.
     std::optional<Size> GetSize() const;
     std::optional<Size> GetParentSize() const;
-    // Pixels that the editor makes of a point, as it has written there.
-    std::int32_t GetScale() const;
+    // Of the editor, as it has written there.
+    Platform::QuarterScale GetScale() const;
 
     void SetSize(const Size& size);
 

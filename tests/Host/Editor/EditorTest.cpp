@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <array>
 #include <chrono>
+#include <cmath>
 #include <memory>
 #include <optional>
 #include <string>
@@ -24,6 +25,14 @@ using HostRecords::ParameterNotification;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
+// Qt's, where the editor looks for them. GTK's are at the end.
+extern "C" {
+__attribute__((visibility("default")))
+const void* qtApplication __asm__("_ZN16QCoreApplication4selfE") = nullptr;
+__attribute__((visibility("default"))) double
+GetQtRatio(const void*) __asm__("_ZNK15QGuiApplication16devicePixelRatioEv");
+}
+
 namespace {
 
 template <typename Function>
@@ -31,7 +40,12 @@ Function* Find(const char* library, const char* name) {
     return reinterpret_cast<Function*>(dlsym(dlopen(library, RTLD_NOW), name));
 }
 
-int toolkitScale = 0; // 0 while no toolkit runs
+double toolkitScale = 0; // 0 while no toolkit runs
+
+int RoundedTimes(int extent, double factor) { return int(std::lround(extent * factor)); }
+
+Platform::QuarterScale ToQuarters(double scale) { return Platform::QuarterScale(int(scale * 4)); }
+
 std::chrono::milliseconds passed{};
 
 // On the editor's clock, which stands still otherwise: nobody has to wait, and no busy machine counts.
@@ -132,11 +146,13 @@ protected:
     }
 
     // Of the desktop. The editor keeps its points.
-    void SetScale(int scale) {
-        core().scale = scale;
+    void SetScale(double scale) {
+        core().scale = ToQuarters(scale);
+        const std::int32_t quarters = core().scale.GetQuarters();
         xcb_change_property(connection, XCB_PROP_MODE_REPLACE, core().window, XCB_ATOM_RESOLUTION,
-                            XCB_ATOM_CARDINAL, 32, 1, &scale);
-        ResizeWindow(core().size.width * scale, core().size.height * scale);
+                            XCB_ATOM_CARDINAL, 32, 1, &quarters);
+        const auto pixels = core().GetPixels(core().size);
+        ResizeWindow(pixels.width, pixels.height);
     }
 
     EditorSize GetWindowSize() const { return GetWindowSize(core().window); }
@@ -449,12 +465,23 @@ TEST_F(EditorTest, AsksInTheHostsUnits) {
     constexpr EditorSize half{initial.width / 2, initial.height / 2};
 
     const struct {
-        int scale, told, used; // told 0: by no toolkit
+        double scale, told, used; // told 0: by no toolkit
         std::vector<EditorSize> requests;
     } hosts[] = {
-        {1, 0, 1, {initial}},       {1, 1, 1, {initial}}, {1, 2, 2, {half}},
-        {1, 2, 1, {half, initial}}, {2, 0, 1, {twice}},   {2, 0, 2, {twice, initial}},
-        {2, 1, 1, {twice}},         {2, 2, 2, {initial}}, {2, 2, 1, {initial, twice}},
+        {1, 0, 1, {initial}},
+        {1, 1, 1, {initial}},
+        {1, 2, 2, {half}},
+        {1, 2, 1, {half, initial}},
+        {2, 0, 1, {twice}},
+        {2, 0, 2, {twice, initial}},
+        {2, 1, 1, {twice}},
+        {2, 2, 2, {initial}},
+        {2, 2, 1, {initial, twice}},
+        {1.25, 0, 1, {{985, 758}}},
+        {1.25, 1.25, 1.25, {initial}},
+        {1.25, 2, 2, {{493, 379}}},
+        {1.5, 1.5, 1, {initial, {1182, 909}}},
+        {1.75, 1.25, 1.25, {{1103, 849}}},
     };
 
     const struct {
@@ -466,7 +493,8 @@ TEST_F(EditorTest, AsksInTheHostsUnits) {
             SCOPED_TRACE(testing::Message() << scale << ", told " << told << ", used " << used << ", after "
                                             << beforeIdle << " and " << afterIdle << " ms");
             toolkitScale = told;
-            core().scale = scale;
+            qtApplication = told > int(told) ? &toolkitScale : nullptr; // GTK has no fractions
+            core().scale = ToQuarters(scale);
             sizes.clear();
             ResizeWindow(100, 100, parent);
             Open();
@@ -477,16 +505,18 @@ TEST_F(EditorTest, AsksInTheHostsUnits) {
                 Idle();
             }
             for (int i = 0; i < 4; ++i) {
-                ResizeWindow(sizes.back().width * used, sizes.back().height * used, parent);
+                ResizeWindow(RoundedTimes(sizes.back().width, used), RoundedTimes(sizes.back().height, used),
+                             parent);
                 Idle();
             }
             sizes.erase(std::unique(sizes.begin(), sizes.end()), sizes.end()); // late hosts are asked again
             EXPECT_EQ(sizes, requests);
             EXPECT_EQ(core().size, initial);
-            EXPECT_EQ(GetWindowSize(), (EditorSize{initial.width * scale, initial.height * scale}));
+            EXPECT_EQ(GetWindowSize(), core().GetPixels(initial));
             Close();
         }
     }
+    qtApplication = nullptr;
 }
 
 // Its questions can take longer than the host waits between two calls, and the toolkit would never get to
@@ -557,7 +587,7 @@ TEST_F(EditorTest, FollowsTheDesktopsScale) {
             SCOPED_TRACE(testing::Message() << host.name << ", opened at " << first);
             std::size_t answered = 0;
             const auto settle = [&] {
-                for (int i = 0; i < 6; ++i) {
+                for (int i = 0; i < 20; ++i) {
                     Idle();
                     if (std::exchange(answered, sizes.size()) < sizes.size()) {
                         const int unit = host.countsPixels ? 1 : toolkitScale;
@@ -570,7 +600,7 @@ TEST_F(EditorTest, FollowsTheDesktopsScale) {
                 }
             };
             toolkitScale = host.toolkit == None ? 0 : first;
-            core().scale = first;
+            core().scale = ToQuarters(first);
             sizes.clear();
             if (host.makesRoom)
                 ResizeWindow(100, 100, parent);
@@ -578,9 +608,9 @@ TEST_F(EditorTest, FollowsTheDesktopsScale) {
                 ResizeWindow(initial.width * first, initial.height * first, parent);
             Open();
             settle();
-            for (const int scale : {3 - first, first}) {
-                const EditorSize pixels{initial.width * scale, initial.height * scale};
+            for (const double scale : {3.0 - first, 1.0 * first}) {
                 SetScale(scale);
+                const EditorSize pixels = core().GetPixels(initial);
                 if (host.toolkit == New) {
                     toolkitScale = scale;
                     ResizeWindow(pixels.width, pixels.height, parent);
@@ -600,7 +630,7 @@ TEST_F(EditorTest, FollowsTheDesktopsScale) {
 
     // Another monitor has come, on which the host isn't.
     toolkitScale = 1;
-    core().scale = 1;
+    core().scale = {};
     Open();
     ResizeWindow(initial.width, initial.height, parent);
     Settle();
@@ -642,17 +672,84 @@ TEST_F(EditorTest, KeepsItsFirstSizeUntilAScaledHostHasMadeItsPlace) {
 }
 
 // As in a window that is maximised, or cut by the screen.
-TEST_F(EditorTest, FillsAPlaceThatAScaledHostMakesItsOwnWay) {
-    constexpr EditorSize larger{950, 650};
-    toolkitScale = 2;
-    ResizeWindow(larger.width, larger.height, parent);
+TEST_F(EditorTest, FillsAPlaceThatAHostMakesItsOwnWay) {
+    const struct {
+        double toolkit, scale;
+        EditorSize place, found;
+    } hosts[] = {
+        {2, 1, {950, 650}, {950, 650}},
+        {2, 2, {1576, 1140}, {788, 570}},
+        {2, 2, {1576, 1000}, FakeCore::smallest}, // no editor has room, but more than a quarter of one
+        {1, 1.5, {1182, 870}, {788, 580}},
+    };
+
+    for (const auto& [toolkit, scale, place, found] : hosts) {
+        toolkitScale = toolkit;
+        core().scale = ToQuarters(scale);
+        ResizeWindow(place.width, place.height, parent);
+        Open();
+        Idle();
+        EXPECT_EQ(core().size, FakeCore::initial);
+        for (int i = 0; i < 11; ++i) {
+            Pass(210);
+            Idle();
+        }
+        EXPECT_EQ(core().size, found);
+        EXPECT_EQ(GetWindowSize(), core().GetPixels(found));
+        Close();
+    }
+}
+
+// Where the desktop's scale leaves too little room for it.
+TEST_F(EditorTest, ReturnsToTheSizeThatTheUserChose) {
+    constexpr EditorSize chosen{900, 700}, screen{1700, 1300};
+    const auto settle = [&] {
+        for (int i = 0; i < 15; ++i) {
+            Idle();
+            const EditorSize room{std::min(sizes.back().width, screen.width),
+                                  std::min(sizes.back().height, screen.height)};
+            ResizeWindow(room.width, room.height, parent);
+            Pass(210);
+        }
+    };
     Open();
+    settle();
+    for (const auto window : {parent, core().window})
+        ResizeWindow(chosen.width, chosen.height, window);
     Idle();
-    EXPECT_EQ(core().size, FakeCore::initial);
-    Pass(2100);
+    EXPECT_EQ(core().size, chosen);
+    SetScale(2);
+    settle();
+    EXPECT_EQ(core().size, (EditorSize{850, 650}));
+    EXPECT_EQ(core().stored, chosen);
+    EXPECT_EQ(GetWindowSize(), screen);
+    SetScale(1.25);
+    settle();
+    EXPECT_EQ(sizes.back(), (EditorSize{1125, 875}));
+    EXPECT_EQ(core().size, chosen);
+
+    // In a maximised window there is more room than that.
+    ResizeWindow(1600, 1000, parent);
+    SetScale(1);
+    for (int i = 0; i < 15; ++i) {
+        Pass(210);
+        Idle();
+        ResizeWindow(1600, 1000);
+    }
     Idle();
-    EXPECT_EQ(core().size, larger);
-    EXPECT_EQ(GetWindowSize(), larger);
+    EXPECT_EQ(core().size, chosen);
+    EXPECT_EQ(GetWindowSize(), chosen);
+
+    // By the corner, beyond the screen.
+    SetScale(2);
+    settle();
+    auto larger = FakeCore::largest;
+    core().CallHost(HostCall::ResizeEditor, &larger);
+    settle();
+    EXPECT_EQ(core().size, (EditorSize{850, 650}));
+    SetScale(1);
+    settle();
+    EXPECT_EQ(core().size, FakeCore::largest);
 }
 
 // Whatever the host makes of the editor's own window.
@@ -671,7 +768,8 @@ TEST_F(EditorTest, FillsItsPlace) {
 
     // One whose toolkit scales, but which itself counts in pixels.
     constexpr EditorSize twice{FakeCore::initial.width * 2, FakeCore::initial.height * 2};
-    toolkitScale = core().scale = 2;
+    toolkitScale = 2;
+    core().scale = ToQuarters(2);
     Open();
     for (int i = 0; i < 2; ++i) {
         ResizeWindow(sizes.back().width, sizes.back().height, parent);
@@ -690,11 +788,12 @@ std::chrono::steady_clock::time_point std::chrono::steady_clock::now() noexcept 
     return time_point(hours(1) + passed);
 }
 
-// GTK's, where the editor looks for them.
+double GetQtRatio(const void*) { return toolkitScale; }
+
 extern "C" __attribute__((visibility("default"))) void* gdk_screen_get_default() {
     return toolkitScale ? &toolkitScale : nullptr;
 }
 
 extern "C" __attribute__((visibility("default"))) int gdk_screen_get_monitor_scale_factor(void*, int) {
-    return toolkitScale;
+    return int(toolkitScale);
 }

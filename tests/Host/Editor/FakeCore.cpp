@@ -31,13 +31,14 @@ std::uint32_t OpenWindow(std::uintptr_t parent) {
     const auto window = xcb_generate_id(connection);
     const auto root = xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root;
     if (!instance->hasDeadWindow) {
+        const auto pixels = instance->GetPixels(instance->size);
+        const std::int32_t quarters = instance->scale.GetQuarters();
         xcb_create_window(connection, XCB_COPY_FROM_PARENT, window,
                           parent ? static_cast<xcb_window_t>(parent) : root, 0, 0,
-                          static_cast<std::uint16_t>(instance->size.width * instance->scale),
-                          static_cast<std::uint16_t>(instance->size.height * instance->scale), 0,
-                          XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
+                          static_cast<std::uint16_t>(pixels.width), static_cast<std::uint16_t>(pixels.height),
+                          0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
         xcb_change_property(connection, XCB_PROP_MODE_REPLACE, window, XCB_ATOM_RESOLUTION, XCB_ATOM_CARDINAL,
-                            32, 1, &instance->scale);
+                            32, 1, &quarters);
     }
     xcb_flush(connection);
     return window;
@@ -45,11 +46,20 @@ std::uint32_t OpenWindow(std::uintptr_t parent) {
 
 void SetWindowSize(const HostRecords::EditorSize& size) {
     instance->size = size;
-    const std::uint32_t values[] = {static_cast<std::uint32_t>(size.width * instance->scale),
-                                    static_cast<std::uint32_t>(size.height * instance->scale)};
+    const auto pixels = instance->GetPixels(size);
+    const std::int32_t values[] = {pixels.width, pixels.height};
     xcb_configure_window(connection, instance->window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
                          values);
     std::free(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr)); // is done
+}
+
+void AskToStore(HostRecords::EditorSize size) {
+    static bool isAsking = false; // which may set the size again
+    if (std::exchange(isAsking, true))
+        return;
+    if (instance->CallHost(HostCall::ResizeEditor, &size) == 0)
+        instance->stored = size;
+    isAsking = false;
 }
 
 unsigned HandleEditor(HostRecords::Editor& request) {
@@ -58,7 +68,7 @@ unsigned HandleEditor(HostRecords::Editor& request) {
     case HostRecords::Editor::Open:
         if (window)
             return HostStatusNoEditor;
-        instance->size = instance->initial;
+        instance->size = instance->stored = instance->initial;
         if (instance->hasEditor)
             window = OpenWindow(reinterpret_cast<std::uintptr_t>(request.parentView));
         return HostStatusOk;
@@ -69,7 +79,10 @@ unsigned HandleEditor(HostRecords::Editor& request) {
     case HostRecords::Editor::GetView:
         request.nativeView = reinterpret_cast<void*>(std::uintptr_t(window));
         return HostStatusOk;
-    case HostRecords::Editor::SetSize: SetWindowSize({request.width, request.height}); return HostStatusOk;
+    case HostRecords::Editor::SetSize:
+        SetWindowSize({request.width, request.height});
+        AskToStore(instance->size);
+        return HostStatusOk;
     case HostRecords::Editor::ConstrainSize:
         request.width = std::clamp(request.width, instance->smallest.width, instance->largest.width);
         request.height = std::clamp(request.height, instance->smallest.height, instance->largest.height);

@@ -1,6 +1,7 @@
 // Stands in for the plug-in core: parameters without sound, and an empty window for an editor.
 #pragma once
 
+#include "Platform/Window/QuarterScale.h"
 #include "PluginCore/HostRecords.h"
 
 #include <array>
@@ -22,13 +23,18 @@ public:
         CallHost(HostCall::ParameterNotification, &notification);
     }
 
+    HostRecords::EditorSize GetPixels(const HostRecords::EditorSize& points) const {
+        return {scale.ToPixels(points.width), scale.ToPixels(points.height)};
+    }
+
     HostHook hook = nullptr;
     PluginHookInstance* host = nullptr;
     bool hasEditor = true;                                // or opens without a window
     bool hasDeadWindow = false;                           // or with one that the server doesn't know
-    std::int32_t scale = 1;                               // pixels a point
+    Platform::QuarterScale scale;                         // of the desktop
     std::uint32_t window = 0;                             // while the editor is open
     HostRecords::EditorSize size{};                       // of the editor
+    HostRecords::EditorSize stored{};                     // with which it would open again
     std::array<float, 3> values{};                        // of the parameters
     std::vector<std::pair<std::uint32_t, float>> written; // parameters that the ports have set
 };
