@@ -64,7 +64,9 @@ void LevelMatcher::Reset() {
 
 void LevelMatcher::SetSourceLevel(float level) {
     wantedLevel = level;
-    if (sourceLevel > 0)
+    if (sourceLevel == 0 || sourceLevel == level)
+        glideRest = 1; // there is no way to go
+    else
         glideRest = level > sourceLevel ? riseLength : fallLength;
 }
 
