@@ -179,6 +179,37 @@ TEST_F(TransformTest, IsNeverLouderThanBothSettingsWhenSomethingChanges) {
     }
 }
 
+// Also when its size moves meanwhile, with which its level begins anew to move.
+TEST_F(TransformTest, IsAsLoudAsBeforeWhenTheOnlySectionReturns) {
+    constexpr std::uint32_t second = 48000, blockSize = 480;
+    for (const bool moves : {false, true}) {
+        host.processingActive = false;
+        Transform transform(&host, DSP::ChannelConfig::Stereo, second);
+        Set(transform, "OutputElement", "DryWetMix", 100.f);
+        Set(transform, "Reverb", "UseFixedSeed", true);
+        Set(transform, "Reverb", "ReverbEarlyOneBypass", true);
+        Set(transform, "Reverb", "ReverbTailTwoBypass", true);
+        host.processingActive = true; // changes travel as commands
+
+        std::vector<double> levels; // in dB
+        for (const bool off : {false, true, false}) {
+            Set(transform, "Reverb", "ReverbTailOneBypass", off);
+            auto signal = MakeNoise(2 * second, 0.9f);
+            for (std::uint32_t start = 0; start < 2 * second; start += blockSize) {
+                Set(transform, "Reverb", "ReverbTailOneReverbSize",
+                    off && moves && start % (2 * blockSize) == 0 ? 12.f : 10.f);
+                float* const channels[] = {&signal[0][start], &signal[1][start]};
+                transform.Process(blockSize, channels);
+            }
+            const auto last = signal[0].end() - second / 2;
+            levels.push_back(
+                10 * std::log10(std::inner_product(last, signal[0].end(), last, 1e-9) / (second / 2)));
+        }
+        EXPECT_LT(levels[1], -60);
+        EXPECT_NEAR(levels[2], levels[0], 1) << moves;
+    }
+}
+
 // The reverb's sections are off, so there is only the dry signal to hear, and nothing hides it.
 TEST_F(TransformTest, MeasuresTheDrySignalBehindTheReverb) {
     using DSP::Meter::LoudnessResult;

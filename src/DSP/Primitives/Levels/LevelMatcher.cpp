@@ -16,7 +16,7 @@ namespace {
 using Each = float __attribute__((vector_size(16)));
 
 constexpr float attackSmoothingTime = 0.001f;
-constexpr float glideTime = 0.01f;
+constexpr float sourceRiseTime = 0.01f;
 constexpr float nearSilence = 0.00316228f; // a power
 constexpr float offset = 0.01f;            // keeps the ratio of two faint levels near 1
 
@@ -47,7 +47,8 @@ LevelMatcher::LevelMatcher(float sampleRate, const Settings& chosen)
       attackFloor(ToSmoothingCoefficient(settings.attackTime * sampleRate)),
       release(ToSmoothingCoefficient(settings.releaseTime * sampleRate)),
       gainSmoothing(ToSmoothingCoefficient(settings.gainTime * sampleRate)),
-      glideLength(static_cast<std::uint32_t>(glideTime * sampleRate)) {
+      riseLength(static_cast<std::uint32_t>(sourceRiseTime * sampleRate)),
+      fallLength(std::max(riseLength, static_cast<std::uint32_t>(settings.sourceFallTime * sampleRate))) {
     Reset();
 }
 
@@ -57,13 +58,16 @@ void LevelMatcher::Reset() {
     attack = attackFloor + (1 - attackFloor) * quickness;
     power = Each{};
     ratio = gain = ones;
+    sourceLevel = 0;
+    glideRest = 1;
 }
 
 void LevelMatcher::SetSourceLevel(float level) {
-    if (level == wantedLevel)
-        return;
     wantedLevel = level;
-    glideRest = glideLength;
+    if (sourceLevel == 0 || sourceLevel == level)
+        glideRest = 1; // there is no way to go
+    else
+        glideRest = level > sourceLevel ? riseLength : fallLength;
 }
 
 void LevelMatcher::FollowSource() {

@@ -27,6 +27,9 @@ public:
         std::optional<float> minRatio = std::nullopt;
         std::optional<float> maxRatio = std::nullopt;
         bool referenceFromSilence = false; // else the reference's level starts with its first sample
+        // Twice the time that the source takes to a new level. Were it believed to be softer than it is, it
+        // would count as far too loud, and that would be remembered.
+        float sourceFallTime = 0;
     };
 
     LevelMatcher(float sampleRate, const Settings& settings);
@@ -35,7 +38,8 @@ public:
     void Process(const float* reference, const MultichannelBufferView<const float>& signal,
                  const MultichannelBufferView<float>& out);
 
-    // How loud the signal's source is set from now on: a factor above 0 and at most 1.
+    // How loud the signal's source is set from now on: a factor above 0 and at most 1. Also to be told when
+    // it stays the same, but the source begins anew to move there.
     void SetSourceLevel(float level);
 
     void Reset();
@@ -61,12 +65,13 @@ private:
     Each ratio = {};
     Each gain = {};
 
-    const std::uint32_t glideLength;
-    std::uint32_t glideRest = 1; // so that the first step sets what follows from the level
-    float wantedLevel = 1;       // of the source
-    float sourceLevel = 1;       // on its way there
-    Each scale = {};             // of the signal that is measured
-    Each weight = {};            // of the gain
+    const std::uint32_t riseLength;
+    const std::uint32_t fallLength;
+    std::uint32_t glideRest = 0;
+    float wantedLevel = 1; // of the source
+    float sourceLevel = 0; // on its way there; 0 until the first step, which takes the wanted one
+    Each scale = {};       // of the signal that is measured
+    Each weight = {};      // of the gain
 };
 
 } // namespace DSP

@@ -30,6 +30,7 @@ constexpr DSP::LevelMatcher::Settings levelSettings{
     .minRatio = 0.063095741f,  // -24 dB
     .maxRatio = 15.8489313f,   // 24 dB
     .referenceFromSilence = true,
+    .sourceFallTime = DSP::Valdor::longestLevelGlide,
 };
 
 std::uint32_t ToSamples(float milliseconds, float sampleRate) {
@@ -187,7 +188,6 @@ void Reverb::ProcessImpl(std::uint32_t frames, float* const* channels) {
     const DSP::MultichannelBufferView<float> wet(used, frames, channels);
     float* const delayedDry = section.Get(); // which is free again
     dryDelay.Process(frames, dry.Get(), delayedDry);
-    levelMatcher.SetSourceLevel(std::sqrt((earlyPower + tailPowers[0] + tailPowers[1]) / 3));
     levelMatcher.Process(delayedDry, wet, wet);
 }
 
@@ -265,6 +265,7 @@ void Reverb::UpdateEarlyLevel() {
     const float level = Get<float>(GetParamIndex(ReverbEarlyParam::EarlyLevel));
     early.SetLevel(bypassed ? DSP::Valdor::silentLevel : level - excess);
     earlyPower = GetSetPower(bypassed, level);
+    UpdateMatchedLevel();
 }
 
 void Reverb::UpdateTailLevel(ReverbTail tail) {
@@ -277,6 +278,11 @@ void Reverb::UpdateTailLevel(ReverbTail tail) {
     const float level = Get<float>(GetParamIndex(tail, ReverbTailParam::ReverbLevel));
     GetTail(tail).SetLevel(bypassed ? DSP::Valdor::silentLevel : level + compensation);
     tailPowers[unsigned(tail)] = GetSetPower(bypassed, level);
+    UpdateMatchedLevel();
+}
+
+void Reverb::UpdateMatchedLevel() {
+    levelMatcher.SetSourceLevel(std::sqrt((earlyPower + tailPowers[0] + tailPowers[1]) / 3));
 }
 
 } // namespace OrvelReverb

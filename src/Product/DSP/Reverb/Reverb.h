@@ -63,6 +63,7 @@ private:
     void UpdateTailTime(ReverbTail tail);
     void UpdateSynchronisedTail(ReverbTail tail);
     void UpdateTailLevel(ReverbTail tail);
+    void UpdateMatchedLevel();
 
     std::atomic<std::uint32_t> seed;
     float tempo = 120;

@@ -122,6 +122,20 @@ TEST(SmoothIIRFilter, AChangeWaitsForTheFadeBeforeIt) {
     EXPECT_FALSE(smooth.IsTransparent());
 }
 
+TEST(SmoothIIRFilter, AChangeInARestIsSilent) {
+    constexpr FilterSection lowResonance{1, 0, 0, 1, -1.9998, 0.9999}; // rings on for seconds
+    auto samples = makeInput(2000);
+    samples.resize(6000);
+    SmoothIIRFilter smooth(3, 6, 48000);
+    smooth.SetCoefficients(std::vector{lowResonance});
+    process(smooth, samples, 0, 500);
+    smooth.SetCoefficients({});
+    process(smooth, samples, 500, 3000);
+    smooth.SetCoefficients(std::vector{lowResonance});
+    process(smooth, samples, 3000, 6000);
+    EXPECT_EQ(samples.back(), 0);
+}
+
 TEST(SmoothIIRFilter, StartsAfreshAfterAReset) {
     const auto input = makeInput(3000);
     SmoothIIRFilter smooth(3, 6, 48000);

@@ -81,7 +81,7 @@ TEST(LevelMatcher, WaitsWhileTheSignalHasNoLevel) {
     EXPECT_FLOAT_EQ(gainOf(matcher, 0.9f, 0.0009f), gain);
 }
 
-// Also when it was turned down or up only for a moment.
+// Also when it was turned down or up only for a moment. It takes its time to a lower level.
 TEST(LevelMatcher, FollowsASourceThatIsTurnedUp) {
     struct Phase {
         float level; // a factor
@@ -101,21 +101,26 @@ TEST(LevelMatcher, FollowsASourceThatIsTurnedUp) {
 
     constexpr float sampleRate = 8000;
     constexpr std::uint32_t window = 400;
+    constexpr float fallTime = 0.03f;
     auto slow = settings;
+    slow.sourceFallTime = 2 * fallTime;
     slow.gainTime = 0.2f;
     slow.minSignal = 0.0003f;
     for (const auto& phases : cases) {
         DSP::LevelMatcher matcher(sampleRate, slow);
         std::minstd_rand random(1);
         double error = 0; // the greatest of a phase, in dB
+        float sourceLevel = 0;
         for (const auto& [level, seconds] : phases) {
             matcher.SetSourceLevel(level);
+            const float step = std::max(0.f, sourceLevel - level) / (fallTime * sampleRate);
             error = 0;
             for (float start = 0; start < seconds * sampleRate; start += window) {
                 std::vector<float> reference(window), signal(window);
                 for (std::uint32_t i = 0; i < window; ++i) {
                     reference[i] = float(random()) / float(random.max()) - 0.5f;
-                    signal[i] = level * reference[i];
+                    sourceLevel = std::max(level, sourceLevel - step);
+                    signal[i] = sourceLevel * reference[i];
                 }
                 float* const channel = signal.data();
                 const DSP::MultichannelBufferView<float> view(1, window, &channel);
