@@ -189,6 +189,32 @@ TEST_P(OnScreenTest, GivesTheKeysOfAListBackUnlessTheUserHasGoneOnElsewhere) {
     }
 }
 
+TEST_P(OnScreenTest, ClosesAListByAClickOnItsBoxAlsoOverASlowLine) {
+    const std::string clickOnBox =
+        "mousemove " + std::to_string(160 * scale) + " " + std::to_string(50 * scale) + " click 1";
+    std::unique_ptr<ComboBox> box;
+    {
+        const std::lock_guard main(Platform::MainLock::Get());
+        box = std::make_unique<ComboBox>(hostWindow->GetFrame(), nullptr, "Box");
+        box->SetWindowRect(100, 10, 80, 20);
+        box->SetItems({"Hall", "Plate"});
+    }
+    const auto clickMakesIt = [&](bool open) {
+        server.Do(clickOnBox);
+        return BecomesUnderMainLock([&] { return box->IsPopupOpen() == open; });
+    };
+    EXPECT_TRUE(clickMakesIt(true));
+    {
+        // The server's answers to what the closing asks.
+        const std::lock_guard main(Platform::MainLock::Get());
+        box->GetPopupHostWindow()->ResignedKey.Connect(*box, [] { std::this_thread::sleep_for(150ms); });
+    }
+    EXPECT_TRUE(clickMakesIt(false));
+    EXPECT_TRUE(clickMakesIt(true));
+    const std::lock_guard main(Platform::MainLock::Get());
+    box.reset();
+}
+
 INSTANTIATE_TEST_SUITE_P(Scales, OnScreenTest, testing::Values(1, 2));
 
 } // namespace
