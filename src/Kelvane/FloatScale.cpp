@@ -1,6 +1,7 @@
 #include "Kelvane/FloatScale.h"
 
 #include "Kelvane/Property/NumberTypes.h"
+#include "Platform/Base/Text.h"
 
 #include <fmt/format.h>
 
@@ -9,7 +10,7 @@
 
 namespace Kelvane {
 
-using TextForms::Take;
+using Platform::Take;
 
 namespace {
 

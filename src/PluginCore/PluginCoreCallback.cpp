@@ -229,8 +229,9 @@ unsigned HandleEditor(Plugin& plugin, unsigned, HostRecords::Editor& request) {
             const HostLocks locks(plugin.GetThreadController(), LockKind::Processing);
             plugin.GetPendingHostChanges().Reserve();
         }
-        return editor.Open(
-                   {request.parentView, request.x, request.y, request.hostValue, request.hostFlag != 0})
+        return editor.Open({.parentView = request.parentView,
+                            .hostValue = request.hostValue,
+                            .hostFlag = request.hostFlag != 0})
                    ? HostStatusOk
                    : HostStatusNoEditor;
     case Close: editor.Close(true); return HostStatusOk;

@@ -111,6 +111,17 @@ TEST_F(BackingViewTest, EveryPressHasOneEnd) {
     EXPECT_EQ(behind->text, "");
 }
 
+TEST_F(BackingViewTest, AViewPutBetweenTwoOthersLiesThere) {
+    const auto middle = Kelvane::MakeView<Diary>(Kelvane::Rect{0, 0, 100, 100});
+    window->GetContentView()->AddChildBefore(middle, front);
+    editor.GetPicture();
+    front->ignores = true;
+    editor.GetView().Click({50, 50});
+    EXPECT_EQ(front->text, "d");
+    EXPECT_EQ(middle->text, "du");
+    EXPECT_EQ(behind->text, "");
+}
+
 TEST_F(BackingViewTest, IgnoredPressesGoToTheViewBehind) {
     front->ignores = true;
     editor.GetView().Click({50, 50});

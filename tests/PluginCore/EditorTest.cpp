@@ -39,8 +39,6 @@ protected:
     unsigned Open() {
         HostRecords::Editor request{};
         request.parentView = &parent;
-        request.x = 800;
-        request.y = 600;
         return host.Call(29, FakeHost::ui, &request);
     }
 
@@ -77,7 +75,6 @@ TEST_F(EditorTest, OpensOnceAtATime) {
         EXPECT_EQ(Open(), HostStatusOk);
         EXPECT_EQ(Open(), HostStatusNoEditor);
         EXPECT_EQ(Ask(getView).nativeView, &parent);
-        EXPECT_EQ(GetWindow()->GetPlacement().width, 800);
         Ask(close);
         EXPECT_EQ(GetWindow(), nullptr);
     }

@@ -52,10 +52,7 @@ public:
 
     void SetOrigin(std::int32_t, std::int32_t) override {}
 
-    void SetSize(std::int32_t width, std::int32_t height) override {
-        placement.width = width;
-        placement.height = height;
-    }
+    void SetSize(std::int32_t, std::int32_t) override {}
 
     bool DeliverKey(const HostRecords::KeyEvent& event) override { return event.value0 == 'a'; }
 

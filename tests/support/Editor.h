@@ -41,8 +41,8 @@ public:
     // What was posted to the run loop, and its timers.
     void RunEvents() { loop.Step(); }
 
-    // What the user sees, 0xFFRRGGBB. It is also written to the tests' temporary folder, as <name>.png, when
-    // the environment variable WRITE_PICTURES is set.
+    // What the user sees, 0xFFRRGGBB. It is also written beside the test program, as <name>.png, when the
+    // environment variable WRITE_PICTURES is set.
     const Platform::MemoryView::Picture& GetPicture(const std::string& name = {});
 
     // Closes the host window.

@@ -19,6 +19,8 @@ struct TemporaryHome {
         setenv("HOME", folder.c_str(), 1);
         for (const char* name : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_DOCUMENTS_DIR"})
             unsetenv(name);
+        // Without the presets that are installed for everybody.
+        setenv("XDG_DATA_DIRS", (folder + "/share:/usr/share").c_str(), isOwn);
         // Test programs meet only those that they have started.
         setenv("REVERB_TEST_CHANNEL", folder.c_str(), 0);
         setenv("XDG_RUNTIME_DIR", std::getenv("REVERB_TEST_CHANNEL"), 1);

@@ -1,15 +1,17 @@
 // Records that travel as MessagePack maps: one list of fields says how each is written and read.
 #pragma once
 
-#include "IPC/Codec/MsgpackWriter.h"
+#include "IPC/MessageClientInterface.h"
 #include "VyxBase/Util/VyxUUID.h"
 
 #include <msgpack.hpp>
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <map>
 #include <optional>
+#include <string_view>
 #include <tuple>
 #include <vector>
 
@@ -28,6 +30,8 @@ inline constexpr std::nullptr_t fieldsOf = nullptr;
 template <typename T>
 concept IsRecord = !std::is_same_v<decltype(fieldsOf<T>), const std::nullptr_t>;
 
+using Packer = msgpack::packer<msgpack::sbuffer>;
+
 // How values of one type are written and read. Read throws for what is of another type or out of range.
 template <typename T>
 struct ValueCodec;
@@ -35,23 +39,26 @@ struct ValueCodec;
 template <typename T>
     requires std::is_arithmetic_v<T>
 struct ValueCodec<T> {
-    static void Write(MsgpackWriter& writer, T value) {
-        if constexpr (std::is_same_v<T, bool>)
-            writer.WriteBool(value);
-        else if constexpr (std::is_same_v<T, float>)
-            writer.WriteFloat(value);
-        else if constexpr (std::is_signed_v<T>)
-            writer.WriteSigned(value);
-        else
-            writer.WriteUnsigned(value);
-    }
+    static void Write(Packer& packer, T value) { packer.pack(value); }
 
     static void Read(const msgpack::object& object, T& value) { value = object.as<T>(); }
 };
 
 template <>
+struct ValueCodec<float> {
+    // Always as a float, while the packer makes integers of whole numbers.
+    static void Write(Packer& packer, float value) {
+        const auto bits = std::bit_cast<std::uint32_t>(value);
+        const char form[] = {char(0xca), char(bits >> 24), char(bits >> 16), char(bits >> 8), char(bits)};
+        packer.pack_bin_body(form, sizeof form);
+    }
+
+    static void Read(const msgpack::object& object, float& value) { value = object.as<float>(); }
+};
+
+template <>
 struct ValueCodec<String> {
-    static void Write(MsgpackWriter& writer, const String& value) { writer.WriteText(value.GetView()); }
+    static void Write(Packer& packer, const String& value) { packer.pack(value.GetView()); }
 
     static void Read(const msgpack::object& object, String& value) {
         value = String(object.as<std::string>());
@@ -60,7 +67,7 @@ struct ValueCodec<String> {
 
 template <>
 struct ValueCodec<Bytes> {
-    static void Write(MsgpackWriter& writer, const Bytes& value) { writer.WriteBytes(value); }
+    static void Write(Packer& packer, const Bytes& value) { packer.pack(value); }
 
     static void Read(const msgpack::object& object, Bytes& value) {
         const auto text = object.as<std::string_view>();
@@ -70,7 +77,7 @@ struct ValueCodec<Bytes> {
 
 template <>
 struct ValueCodec<Util::VyxUUID> {
-    static void Write(MsgpackWriter& writer, const Util::VyxUUID& value) { writer.WriteBytes(value.bytes); }
+    static void Write(Packer& packer, const Util::VyxUUID& value) { packer.pack(value.bytes); }
 
     // What isn't one becomes one that nobody has.
     static void Read(const msgpack::object& object, Util::VyxUUID& value) {
@@ -82,11 +89,11 @@ struct ValueCodec<Util::VyxUUID> {
 
 template <typename T>
 struct ValueCodec<std::optional<T>> {
-    static void Write(MsgpackWriter& writer, const std::optional<T>& value) {
+    static void Write(Packer& packer, const std::optional<T>& value) {
         if (value)
-            ValueCodec<T>::Write(writer, *value);
+            ValueCodec<T>::Write(packer, *value);
         else
-            writer.WriteNil();
+            packer.pack_nil();
     }
 
     static void Read(const msgpack::object& object, std::optional<T>& value) {
@@ -110,10 +117,10 @@ inline const msgpack::object_map& GetMap(const msgpack::object& object) {
 
 template <typename T, std::size_t size>
 struct ValueCodec<std::array<T, size>> {
-    static void Write(MsgpackWriter& writer, const std::array<T, size>& values) {
-        writer.WriteArrayHeader(size);
+    static void Write(Packer& packer, const std::array<T, size>& values) {
+        packer.pack_array(size);
         for (const T& value : values)
-            ValueCodec<T>::Write(writer, value);
+            ValueCodec<T>::Write(packer, value);
     }
 
     // May be shorter.
@@ -128,10 +135,10 @@ struct ValueCodec<std::array<T, size>> {
 
 template <typename T>
 struct ValueCodec<std::vector<T>> {
-    static void Write(MsgpackWriter& writer, const std::vector<T>& values) {
-        writer.WriteArrayHeader(values.size());
+    static void Write(Packer& packer, const std::vector<T>& values) {
+        packer.pack_array(msgpack::checked_get_container_size(values.size()));
         for (const T& value : values)
-            ValueCodec<T>::Write(writer, value);
+            ValueCodec<T>::Write(packer, value);
     }
 
     static void Read(const msgpack::object& object, std::vector<T>& values) {
@@ -144,11 +151,11 @@ struct ValueCodec<std::vector<T>> {
 
 template <typename T>
 struct ValueCodec<std::map<std::uint32_t, T>> {
-    static void Write(MsgpackWriter& writer, const std::map<std::uint32_t, T>& values) {
-        writer.WriteMapHeader(values.size());
+    static void Write(Packer& packer, const std::map<std::uint32_t, T>& values) {
+        packer.pack_map(msgpack::checked_get_container_size(values.size()));
         for (const auto& [key, value] : values) {
-            writer.WriteUnsigned(key);
-            ValueCodec<T>::Write(writer, value);
+            packer.pack(key);
+            ValueCodec<T>::Write(packer, value);
         }
     }
 
@@ -167,11 +174,11 @@ struct ValueCodec<std::map<std::uint32_t, T>> {
 template <typename T>
     requires IsRecord<T>
 struct ValueCodec<T> {
-    static void Write(MsgpackWriter& writer, const T& record) {
-        writer.WriteMapHeader(std::tuple_size_v<std::remove_const_t<decltype(fieldsOf<T>)>>);
+    static void Write(Packer& packer, const T& record) {
+        packer.pack_map(std::tuple_size_v<std::remove_const_t<decltype(fieldsOf<T>)>>);
         ForEachField([&](const auto& field) {
-            writer.WriteText(field.key);
-            ValueCodec<MemberOf<decltype(field)>>::Write(writer, record.*field.member);
+            packer.pack(field.key);
+            ValueCodec<MemberOf<decltype(field)>>::Write(packer, record.*field.member);
         });
     }
 
@@ -208,11 +215,18 @@ private:
     }
 };
 
+// What the function writes.
+template <typename Function>
+Bytes Pack(const Function& write) {
+    msgpack::sbuffer buffer;
+    Packer packer(buffer);
+    write(packer);
+    return Bytes(buffer.data(), buffer.data() + buffer.size());
+}
+
 template <typename T>
 Bytes Encode(const T& value) {
-    MsgpackWriter writer;
-    ValueCodec<T>::Write(writer, value);
-    return writer.Take();
+    return Pack([&](Packer& packer) { ValueCodec<T>::Write(packer, value); });
 }
 
 // Reads the first object of the bytes with the function, which may throw. False for anything malformed.

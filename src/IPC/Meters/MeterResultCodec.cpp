@@ -102,7 +102,7 @@ struct PackedBuffer {
 
 template <>
 struct ValueCodec<Samples> {
-    static void Write(MsgpackWriter& writer, const Samples& samples) { writer.WriteBytes(samples.bytes); }
+    static void Write(Packer& packer, const Samples& samples) { packer.pack(samples.bytes); }
 
     // Never text.
     static void Read(const msgpack::object& object, Samples& samples) {
@@ -122,7 +122,7 @@ struct ValueCodec<DSP::MultichannelBuffer<float>> {
 
     static constexpr std::int32_t maxChannels = 64;
 
-    static void Write(MsgpackWriter& writer, const Buffer& buffer) {
+    static void Write(Packer& packer, const Buffer& buffer) {
         PackedBuffer packed{static_cast<std::int32_t>(buffer.GetChannelCount()), {}};
         Bytes& bytes = packed.rawData.bytes;
         for (std::uint32_t channel = 0; channel < buffer.GetChannelCount(); ++channel) {
@@ -130,7 +130,7 @@ struct ValueCodec<DSP::MultichannelBuffer<float>> {
             std::ranges::transform(samples, std::back_inserter(bytes),
                                    [](std::byte sample) { return std::to_integer<std::uint8_t>(sample); });
         }
-        ValueCodec<PackedBuffer>::Write(writer, packed);
+        ValueCodec<PackedBuffer>::Write(packer, packed);
     }
 
     static void Read(const msgpack::object& object, Buffer& buffer) {

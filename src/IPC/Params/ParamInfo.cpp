@@ -7,10 +7,17 @@
 namespace RemoteKVC::RemoteParams_details {
 
 using IPC::BytesView;
-using IPC::MsgpackWriter;
 using IPC::ValueCodec;
 
 namespace {
+
+template <typename... Ts>
+IPC::Bytes PackElements(const Ts&... values) {
+    return IPC::Pack([&](IPC::Packer& packer) {
+        packer.pack_array(sizeof...(Ts));
+        (ValueCodec<Ts>::Write(packer, values), ...);
+    });
+}
 
 // Reads the elements of an array, as far as it has any.
 template <typename... Ts>
@@ -55,14 +62,7 @@ FloatParamInfo FloatParamInfo::Decode(BytesView metaData) {
 }
 
 IPC::Bytes FloatParamInfo::Encode() const {
-    MsgpackWriter writer;
-    writer.WriteArrayHeader(3);
-    writer.WriteFloat(defaultValue);
-    writer.WriteArrayHeader(2);
-    writer.WriteFloat(range.minimum);
-    writer.WriteFloat(range.maximum);
-    writer.WriteText(unit.GetView());
-    return writer.Take();
+    return PackElements(defaultValue, std::array{range.minimum, range.maximum}, unit);
 }
 
 std::unique_ptr<Controller::FloatParam>
@@ -91,13 +91,7 @@ EnumParamInfo EnumParamInfo::Decode(BytesView metaData) {
     return isValid ? info : EnumParamInfo();
 }
 
-IPC::Bytes EnumParamInfo::Encode() const {
-    MsgpackWriter writer;
-    writer.WriteArrayHeader(2);
-    writer.WriteUnsigned(defaultValue);
-    ValueCodec<decltype(labels)>::Write(writer, labels);
-    return writer.Take();
-}
+IPC::Bytes EnumParamInfo::Encode() const { return PackElements(defaultValue, labels); }
 
 std::unique_ptr<Controller::EnumParam>
 EnumParamInfo::MakeParam(std::unique_ptr<Controller::ParamStorage<unsigned>> storage) const {

@@ -2,10 +2,11 @@
 
 #include "Controller/FloatParamMemory.h"
 #include "Kelvane/Property/NumberTypes.h"
+#include "Platform/Base/Text.h"
 
 namespace Kelvane {
 
-using TextForms::Take;
+using Platform::Take;
 
 namespace {
 

@@ -1,6 +1,7 @@
 #include "Kelvane/Property/FlexTypes.h"
 
 #include "Kelvane/Property/NumberTypes.h"
+#include "Platform/Base/Text.h"
 
 #include <fmt/format.h>
 
@@ -9,8 +10,8 @@
 
 namespace Kelvane {
 
+using Platform::Take;
 using TextForms::SkipBlanks;
-using TextForms::Take;
 
 namespace {
 

@@ -1,5 +1,6 @@
 #include "Kelvane/Property/NumberTypes.h"
 
+#include "Platform/Base/Text.h"
 #include "VyxBase/Util/String.h"
 
 #include <fmt/format.h>
@@ -83,13 +84,6 @@ std::string FromFloat(float value, int decimals) {
     return text;
 }
 
-bool Take(std::string_view& text, std::string_view expected) {
-    if (!text.starts_with(expected))
-        return false;
-    text.remove_prefix(expected.size());
-    return true;
-}
-
 bool SkipBlanks(std::string_view& text) {
     const auto count = std::min(text.find_first_not_of(" \t\n\v\f\r"), text.size());
     text.remove_prefix(count);
@@ -98,7 +92,7 @@ bool SkipBlanks(std::string_view& text) {
 
 std::optional<float> TakeFloat(std::string_view& text) {
     std::string_view rest = text;
-    if (Take(rest, "+") && rest.starts_with('-'))
+    if (Platform::Take(rest, "+") && rest.starts_with('-'))
         return std::nullopt;
     float value = 0;
     const auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), value);

@@ -41,8 +41,6 @@ namespace TextForms {
 
 // With at most so many decimals and none of them a trailing zero; always with a point.
 std::string FromFloat(float value, int decimals = 5);
-// Whether the text begins so; then that is cut off.
-bool Take(std::string_view& text, std::string_view expected);
 // Whether there were any.
 bool SkipBlanks(std::string_view& text);
 // The number that a text begins with, which is cut off; "nan" and "inf" count as numbers.

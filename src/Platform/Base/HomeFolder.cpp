@@ -1,6 +1,8 @@
 // HOME goes first, since users and tests redirect it.
 #include "Platform/Base/HomeFolder.h"
 
+#include "Platform/Base/Text.h"
+
 #include <pwd.h>
 #include <unistd.h>
 
@@ -11,13 +13,6 @@
 namespace Platform {
 
 namespace {
-
-bool Take(std::string_view& text, std::string_view expected) {
-    if (!text.starts_with(expected))
-        return false;
-    text.remove_prefix(expected.size());
-    return true;
-}
 
 // Of a line such as XDG_DOCUMENTS_DIR="$HOME/Documents". Empty for others, and for what isn't absolute.
 std::string ReadFolder(std::string_view line, std::string_view name, const std::string& home) {

@@ -56,6 +56,13 @@ bool IsValidUTF8(std::string_view text) {
     return true;
 }
 
+bool Take(std::string_view& text, std::string_view expected) {
+    if (!text.starts_with(expected))
+        return false;
+    text.remove_prefix(expected.size());
+    return true;
+}
+
 char32_t TakeCodePoint(std::string_view& text) {
     std::size_t position = 0;
     const char32_t codePoint = DecodeUTF8(text, position);

@@ -18,6 +18,8 @@ std::optional<std::string> UTF8FromUTF32(std::u32string_view text);
 std::u16string UTF16FromMacRoman(std::string_view text);
 std::optional<std::string> MacRomanFromUTF16(std::u16string_view text);
 
+// Whether the text begins so; then that is cut off.
+bool Take(std::string_view& text, std::string_view expected);
 // Takes the first code point off a text that isn't empty: U+FFFD for what isn't one.
 char32_t TakeCodePoint(std::string_view& text);
 

@@ -1,6 +1,7 @@
 // A desktop without a screen, for tests: it keeps what views paint, and a script is its user.
 #pragma once
 
+#include "Platform/Base/Clock.h"
 #include "Platform/Window/Desktop.h"
 
 #include <deque>
@@ -67,6 +68,8 @@ public:
     View* GetKeyView() override;
 
     std::uint32_t GetModifiers() override { return modifiers; }
+
+    std::uint32_t GetInputTime() override { return std::uint32_t(Clock::GetMilliseconds()); }
 
     std::optional<std::uint32_t> GetPixel(Point point) override;
 

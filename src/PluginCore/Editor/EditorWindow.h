@@ -18,8 +18,6 @@ class Element;
 // Where and how an editor is opened; enough to open it again after a rebuild.
 struct EditorPlacement {
     void* parentView = nullptr;
-    std::int32_t width = 0; // wanted; 0 for the default
-    std::int32_t height = 0;
     std::uint32_t hostValue = 0; // kept for the host
     bool hostFlag = false;
     std::shared_ptr<void> nativeState{}; // what the native layer keeps over a rebuild

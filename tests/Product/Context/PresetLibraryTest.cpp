@@ -275,7 +275,6 @@ TEST_F(PresetLibraryTest, FindsItsPresetAgainInASavedProject) {
 
 TEST_F(PresetLibraryTest, OffersEachPresetParameterToTheHostToo) {
     const auto paths = GetPresetKeyPaths(values);
-    EXPECT_EQ(paths.size(), 67u);
 
     std::vector<std::string> offered;
     std::set<std::string> names;

@@ -4,6 +4,7 @@
 #include "Platform/Window/Geometry.h"
 #include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/File.h"
+#include "support/PictureFile.h"
 
 #include <gtest/gtest.h>
 
@@ -70,7 +71,7 @@ std::vector<Rect> FindDifferences(const ConstPixels& one, const ConstPixels& oth
 }
 
 void CompareWith(const std::string& folder, const std::string& name, Tools::EditorState state) {
-    const std::string picture = SOURCE_FOLDER + folder + name;
+    const std::string picture = SOURCE_FOLDER + folder + name + ".png";
     const auto file = Util::File::ReadWholeFile(FilePath(String(picture)));
     ASSERT_TRUE(file);
     const auto expected = Platform::Graphics::Image::Decode(file.GetValue());
@@ -87,18 +88,18 @@ void CompareWith(const std::string& folder, const std::string& name, Tools::Edit
     for (const auto& [x, y, width, height] : places)
         ADD_FAILURE() << "The editor looks different at " << x << ", " << y << ", on " << width << " x "
                       << height << " points";
-    const std::string newPicture = testing::TempDir() + name;
+    const std::string newPicture = TestSupport::GetPictureFile(name);
     EXPECT_TRUE(Tools::Write(shown, newPicture.c_str()));
     std::cout << "Compare " << newPicture << " with " << picture
               << ". If it looks right, take that anew: CONTRIBUTING.md says how.\n";
 }
 
 TEST(EditorPictureTest, TheEditorLooksAsInTheReadme) {
-    CompareWith("docs/", "editor.png", Tools::EditorState::Preset);
+    CompareWith("docs/", "editor", Tools::EditorState::Preset);
 }
 
 TEST(EditorPictureTest, WhatIsOffLooksAsBefore) {
-    CompareWith("tests/Product/Views/", "PartsOff.png", Tools::EditorState::PartsOff);
+    CompareWith("tests/Product/Views/", "PartsOff", Tools::EditorState::PartsOff);
 }
 
 } // namespace

@@ -126,8 +126,12 @@ const std::vector<Design::KeyCommand>& Design::GetKeyCommands() {
          }},
         {'Z',
          [](Design& design, unsigned held) {
-             if (held & Command)
-                 held& Shift ? design.Redo() : design.Undo();
+             if (!(held & Command))
+                 return;
+             if (held & Shift)
+                 design.Redo();
+             else
+                 design.Undo();
          }},
         {'0',
          [](Design& design, unsigned) {

@@ -1,6 +1,7 @@
 #include "Canvas/UI/Native/PlatformSupport.h"
 
 #include "Canvas/UI/Frame.h"
+#include "Platform/Base/Clock.h"
 
 namespace UI::Native {
 
@@ -59,6 +60,10 @@ std::uint32_t PlatformSupportFactoryImpl::GetScreenPixelColor(Point) const { ret
 unsigned PlatformSupportFactoryImpl::GetModifiers() const { return 0; }
 
 bool PlatformSupportFactoryImpl::IsCapsLockOn() const { return false; }
+
+std::uint32_t PlatformSupportFactoryImpl::GetInputTime() const {
+    return static_cast<std::uint32_t>(Platform::Clock::GetMilliseconds());
+}
 
 // Questions.
 std::optional<unsigned> PlatformSupportFactoryImpl::ShowPopupMenu(void*, Point, const PopupMenu&) {

@@ -71,6 +71,8 @@ public:
 
     virtual unsigned GetModifiers() const; // those of input messages
     virtual bool IsCapsLockOn() const;
+    // Of the user's last input: tells one press from another.
+    virtual std::uint32_t GetInputTime() const;
 
     // Questions to the user return when they are answered; the host may have closed the editor meanwhile.
     std::shared_ptr<PopupMenu> CreatePopupMenu() { return std::make_shared<PopupMenu>(); }

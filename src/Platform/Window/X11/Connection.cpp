@@ -2,7 +2,6 @@
 
 #include <xcb/shape.h>
 #include <xcb/xcb.h>
-#include <xcb/xcbext.h>
 
 #include <algorithm>
 #include <bit>
@@ -265,8 +264,7 @@ void Connection::SendToManager(WindowID window, AtomID type,
 }
 
 void Connection::LetMouseThrough(WindowID window) const {
-    static xcb_extension_t key{"SHAPE", 0}; // see Monitors
-    const xcb_query_extension_reply_t* const extension = xcb_get_extension_data(connection, &key);
+    const xcb_query_extension_reply_t* const extension = xcb_get_extension_data(connection, &xcb_shape_id);
     if (extension && extension->present)
         xcb_shape_rectangles(connection, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED,
                              window, 0, 0, 0, nullptr);

@@ -3,7 +3,6 @@
 #include <xcb/render.h>
 #include <xcb/xcb.h>
 #include <xcb/xcb_cursor.h>
-#include <xcb/xcbext.h>
 
 #include <algorithm>
 
@@ -25,10 +24,8 @@ constexpr const char* shapeNames[][2] = {
 };
 
 std::uint32_t FindAlphaFormat(const Connection& connection) {
-    // Asking an extension that isn't there would end the connection. With a key of its own, since the
-    // library's would have to be loaded with the program.
-    static xcb_extension_t key{"RENDER", 0};
-    const xcb_query_extension_reply_t* const extension = xcb_get_extension_data(connection, &key);
+    // Asking an extension that isn't there would end the connection.
+    const xcb_query_extension_reply_t* const extension = xcb_get_extension_data(connection, &xcb_render_id);
     if (!extension || !extension->present)
         return 0;
     const ReplyPointer<xcb_render_query_pict_formats_reply_t> reply(

@@ -2,7 +2,6 @@
 
 #include <xcb/randr.h>
 #include <xcb/xcb.h>
-#include <xcb/xcbext.h>
 
 #include <algorithm>
 
@@ -19,10 +18,8 @@ bool IsPlausible(const Rect& usable, const Rect& bounds) {
 } // namespace
 
 Monitors::Monitors(const Connection& itsConnection) : connection(itsConnection) {
-    // Asking an extension that isn't there would end the connection. With a key of its own, since the
-    // library's would have to be loaded with the program.
-    static xcb_extension_t key{"RANDR", 0};
-    const xcb_query_extension_reply_t* const extension = xcb_get_extension_data(connection, &key);
+    // Asking an extension that isn't there would end the connection.
+    const xcb_query_extension_reply_t* const extension = xcb_get_extension_data(connection, &xcb_randr_id);
     if (!extension || !extension->present)
         return;
     const ReplyPointer<xcb_randr_query_version_reply_t> version(

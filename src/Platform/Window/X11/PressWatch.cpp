@@ -1,7 +1,6 @@
 #include "Platform/Window/X11/PressWatch.h"
 
 #include <xcb/xcb.h>
-#include <xcb/xcbext.h>
 #include <xcb/xinput.h>
 
 #include <utility>
@@ -9,8 +8,7 @@
 namespace Platform::X11 {
 
 std::uint8_t PressWatch::FindExtension() const {
-    static xcb_extension_t key{"XInputExtension", 0}; // see Monitors
-    const xcb_query_extension_reply_t* const found = xcb_get_extension_data(connection, &key);
+    const xcb_query_extension_reply_t* const found = xcb_get_extension_data(connection, &xcb_input_id);
     if (!found || !found->present)
         return missing;
     // Older versions hear of nothing while another program holds the mouse.

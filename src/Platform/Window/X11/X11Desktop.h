@@ -108,6 +108,9 @@ public:
     View* FindView(Point point) override;
     View* GetKeyView() override;
     std::uint32_t GetModifiers() override;
+
+    std::uint32_t GetInputTime() override { return pointer.GetTime(); }
+
     std::optional<std::uint32_t> GetPixel(Point point) override;
     void Beep() override;
 

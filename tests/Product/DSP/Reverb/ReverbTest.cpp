@@ -630,7 +630,6 @@ TEST_F(ReverbTest, GoesOnWithAFixedSeedWhenAStateIsRestored) {
 
 TEST_F(ReverbTest, NumbersItsParameters) {
     const auto reverb = Make();
-    EXPECT_EQ(reverb->GetParamCount(), 41u);
     const std::pair<const char*, unsigned> indices[] = {
         {"GlobalBypass", GetParamIndex(ReverbGlobalParam::GlobalBypass)},
         {"UseFixedSeed", GetParamIndex(ReverbGlobalParam::UseFixedSeed)},

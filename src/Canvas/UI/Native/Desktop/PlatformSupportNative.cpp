@@ -144,6 +144,10 @@ bool PlatformSupportFactoryNative::IsCapsLockOn() const {
     return GetDesktop() && (GetDesktop()->GetModifiers() & Platform::InputFlags::CapsLock);
 }
 
+std::uint32_t PlatformSupportFactoryNative::GetInputTime() const {
+    return GetDesktop() ? GetDesktop()->GetInputTime() : PlatformSupportFactoryImpl::GetInputTime();
+}
+
 std::optional<PressedKey> PlatformSupportFactoryNative::WaitForKey(Frame& frame) {
     const auto view = FrameView::Find(frame.GetNativeView());
     return view ? view->WaitForKey() : std::nullopt;

@@ -33,6 +33,7 @@ public:
 
     unsigned GetModifiers() const override;
     bool IsCapsLockOn() const override;
+    std::uint32_t GetInputTime() const override;
 
     std::optional<unsigned> ShowPopupMenu(void* view, Point screenPoint, const PopupMenu& menu) override;
     bool EditTextInline(Frame& frame, Point centre, String& text, checked_value<int> width,

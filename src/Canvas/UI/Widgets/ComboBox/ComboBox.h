@@ -186,6 +186,7 @@ private:
     static bool HasMoved(Point from, Point to);
     // What the list does to the box when it closes.
     void OnPopupDismissed();
+    bool IsDismissingPress() const;
     void TakeFocusBack();
 
     std::vector<String> items;
@@ -208,7 +209,13 @@ private:
     std::optional<Point> pressPoint; // of the press that opened it
     bool draggedIntoPopup = false;
     bool movedFromOpenPoint = false;
-    std::optional<std::int64_t> dismissedAt; // in ms
+
+    struct Dismissal {
+        std::int64_t time;       // in ms
+        std::uint32_t inputTime; // of what the user did last
+    };
+
+    std::optional<Dismissal> dismissal;
     std::optional<unsigned> indexBeforeHover;
     bool inSelection = false;
     std::optional<unsigned> cursorTimer;

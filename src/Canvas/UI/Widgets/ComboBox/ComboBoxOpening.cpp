@@ -17,7 +17,7 @@ namespace UI {
 
 namespace {
 
-// A press outside closes the list before it arrives; that on the box itself may not open it again.
+// A desktop may take the keys from the list, which closes it, a moment before it tells of the press.
 constexpr std::int64_t dismissingPressTime = 100; // ms
 
 void Resize(Window& window, Size size) {
@@ -167,7 +167,7 @@ void ComboBox::ShowPopup(const Rect& place) {
 
 // Closing.
 void ComboBox::OnPopupDismissed() {
-    dismissedAt = Platform::Clock::GetMilliseconds();
+    dismissal = {Platform::Clock::GetMilliseconds(), Native::GetPlatformSupportFactory().GetInputTime()};
     const auto restored = std::exchange(indexBeforeHover, std::nullopt);
     if (restored && GetProperty<bool>("Select On Hover"))
         Select(*restored);
@@ -202,12 +202,20 @@ bool ComboBox::OnMouseDown(Point point, unsigned) {
         EditText();
         return true;
     }
-    const auto dismissed = std::exchange(dismissedAt, std::nullopt);
+    const bool hasDismissed = IsDismissingPress();
+    dismissal.reset();
     if (IsPopupOpen())
         popup->Close();
-    else if (!dismissed || Platform::Clock::GetMilliseconds() > *dismissed + dismissingPressTime)
+    else if (!hasDismissed)
         OpenPopup(point, true);
     return true;
+}
+
+// A press outside closes the list before it arrives, and over a slow line that takes long. On the box itself
+// it may not open the list again.
+bool ComboBox::IsDismissingPress() const {
+    return dismissal && (dismissal->inputTime == Native::GetPlatformSupportFactory().GetInputTime() ||
+                         Platform::Clock::GetMilliseconds() <= dismissal->time + dismissingPressTime);
 }
 
 Point ComboBox::ToPopup(Point point) const {

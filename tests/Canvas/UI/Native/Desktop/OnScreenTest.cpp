@@ -123,6 +123,12 @@ protected:
         Platform::Desktop::Replace(nullptr);
     }
 
+    // At a point of the screen.
+    void Click(int x, int y) const {
+        server.Do("mousemove " + std::to_string(scale.ToPixels(x)) + " " + std::to_string(scale.ToPixels(y)) +
+                  " click 1");
+    }
+
     const Platform::QuarterScale scale{GetParam()};
     const TestSupport::XServer server;
     const int dpi = 24 * GetParam();
@@ -138,8 +144,7 @@ TEST_P(OnScreenTest, StandsInTheHostsWindowAndTakesMouseAndKeys) {
     EXPECT_TRUE(ShowsOnScreen({108, 98}, restColour));
     EXPECT_TRUE(ShowsOnScreen({111, 41}, 0xFF101010));
     EXPECT_TRUE(ShowsOnScreen({19, 41}, hostColour));
-    server.Do("mousemove " + std::to_string(scale.ToPixels(50)) + " " + std::to_string(scale.ToPixels(60)) +
-              " click 1");
+    Click(50, 60);
     EXPECT_TRUE(ShowsOnScreen({31, 41}, pressedColour));
     server.Do("key k");
     EXPECT_TRUE(ShowsOnScreen({70, 70}, typedColour)); // the focus has an outline now
@@ -154,8 +159,7 @@ TEST_P(OnScreenTest, EndsWithTheHostsWindow) {
         answer.set_value(menu.PopUp(hostWindow->GetNativeView(), {60, 60}).IsValid());
     };
     ASSERT_TRUE(ShowsOnScreen({31, 41}, restColour));
-    server.Do("mousemove " + std::to_string(scale.ToPixels(50)) + " " + std::to_string(scale.ToPixels(60)) +
-              " click 1");
+    Click(50, 60);
     auto answered = answer.get_future();
     EXPECT_EQ(answered.wait_for(300ms), std::future_status::timeout);
     host.Close();
@@ -165,10 +169,6 @@ TEST_P(OnScreenTest, EndsWithTheHostsWindow) {
 }
 
 TEST_P(OnScreenTest, GivesTheKeysOfAListBackUnlessTheUserHasGoneOnElsewhere) {
-    const auto click = [&](int x, int y) {
-        server.Do("mousemove " + std::to_string(scale.ToPixels(x)) + " " + std::to_string(scale.ToPixels(y)) +
-                  " click 1");
-    };
     std::unique_ptr<ComboBox> box;
     const auto isOpen = [&box] { return box->IsPopupOpen(); };
     const auto isClosed = [&box] { return !box->IsPopupOpen(); };
@@ -180,18 +180,42 @@ TEST_P(OnScreenTest, GivesTheKeysOfAListBackUnlessTheUserHasGoneOnElsewhere) {
             box->SetWindowRect(100, 10, 80, 20);
             box->SetItems({"Hall", "Plate"});
         }
-        click(goesOnElsewhere ? 130 : 160, 50);
+        Click(goesOnElsewhere ? 130 : 160, 50);
         ASSERT_TRUE(BecomesUnderMainLock(isOpen));
         std::optional<Host> other;
         if (goesOnElsewhere)
             other.emplace(dpi).TakeKeys();
         else
-            click(60, 110);
+            Click(60, 110);
         EXPECT_TRUE(BecomesUnderMainLock(isClosed));
         const std::lock_guard main(Platform::MainLock::Get());
         EXPECT_EQ(GetPlatformSupportFactory().IsKeyWindow(hostWindow->GetNativeView()), !goesOnElsewhere);
         box.reset();
     }
+}
+
+TEST_P(OnScreenTest, ClosesAListByAClickOnItsBoxAlsoOverASlowLine) {
+    std::unique_ptr<ComboBox> box;
+    {
+        const std::lock_guard main(Platform::MainLock::Get());
+        box = std::make_unique<ComboBox>(hostWindow->GetFrame(), nullptr, "Box");
+        box->SetWindowRect(100, 10, 80, 20);
+        box->SetItems({"Hall", "Plate"});
+    }
+    const auto clickMakesIt = [&](bool open) {
+        Click(160, 50);
+        return BecomesUnderMainLock([&] { return box->IsPopupOpen() == open; });
+    };
+    EXPECT_TRUE(clickMakesIt(true));
+    {
+        // The server's answers to what the closing asks.
+        const std::lock_guard main(Platform::MainLock::Get());
+        box->GetPopupHostWindow()->ResignedKey.Connect(*box, [] { std::this_thread::sleep_for(150ms); });
+    }
+    EXPECT_TRUE(clickMakesIt(false));
+    EXPECT_TRUE(clickMakesIt(true));
+    const std::lock_guard main(Platform::MainLock::Get());
+    box.reset();
 }
 
 // In quarters.
