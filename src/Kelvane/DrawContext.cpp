@@ -1,6 +1,7 @@
 #include "Kelvane/DrawContext.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Kelvane {
 
@@ -31,18 +32,38 @@ void DrawContext::DrawImageInside(const Image& image, const Rect& area) {
 void DrawContext::DrawBox(const Rect& area, const CornerRadius& radius, const std::optional<Color>& fill,
                           const std::optional<Color>& border, float borderWidth) {
     antiAlias = true;
+    const Rect box = PutOnPixels(area);
     if (fill) {
         fillColor = *fill;
-        FillRoundedRect(area, FitRadius(radius, area, 0));
+        FillRoundedRect(box, FitRadius(radius, box, 0));
     }
     if (border) {
-        const float inset = borderWidth / 2;
-        const Rect line{area.x + inset, area.y + inset, area.width - borderWidth, area.height - borderWidth};
         strokeColor = *border;
-        strokeWidth = borderWidth;
+        strokeWidth = PutOnPixels(borderWidth);
+        const float inset = strokeWidth / 2;
+        const Rect line{box.x + inset, box.y + inset, box.width - strokeWidth, box.height - strokeWidth};
         StrokeRoundedRect(line, FitRadius(radius, line, inset));
     }
 }
+
+Rect DrawContext::PutOnPixels(const Rect& rect) {
+    const auto& matrix = GetCanvas().GetMatrix();
+    if (HasWholePoints() || !matrix.IsUpright())
+        return rect;
+    const auto put = [](float edge, double scale, double offset) {
+        return static_cast<float>((std::floor(edge * scale + offset + 0.5) - offset) / scale);
+    };
+    const float left = put(rect.x, matrix.xx, matrix.x0), top = put(rect.y, matrix.yy, matrix.y0);
+    return {left, top, put(rect.GetRight(), matrix.xx, matrix.x0) - left,
+            put(rect.GetBottom(), matrix.yy, matrix.y0) - top};
+}
+
+float DrawContext::PutOnPixels(float lineWidth) const {
+    const float scale = GetScale();
+    return HasWholePoints() ? lineWidth : std::max(std::floor(lineWidth * scale), 1.0F) / scale;
+}
+
+bool DrawContext::HasWholePoints() const { return GetScale() == std::floor(GetScale()); }
 
 Platform::Graphics::Paint DrawContext::MakeFillPaint() const {
     return {.color = MakeSkiaColor(fillColor, opacity), .antiAlias = antiAlias};
