@@ -50,12 +50,19 @@ Rect DrawContext::PutOnPixels(const Rect& rect) {
     const auto& matrix = GetCanvas().GetMatrix();
     if (HasWholePoints() || !matrix.IsUpright())
         return rect;
-    const auto put = [](float edge, double scale, double offset) {
-        return static_cast<float>((std::floor(edge * scale + offset + 0.5) - offset) / scale);
+    constexpr float thickestLine = 1;
+    const auto put = [this](float& start, float& length, double scale, double offset) {
+        const auto snap = [=](float edge) {
+            return static_cast<float>((std::floor(edge * scale + offset + 0.5) - offset) / scale);
+        };
+        const float first = snap(start), last = snap(start + length);
+        length = length > 0 && length <= thickestLine ? PutOnPixels(length) : last - first;
+        start = first;
     };
-    const float left = put(rect.x, matrix.xx, matrix.x0), top = put(rect.y, matrix.yy, matrix.y0);
-    return {left, top, put(rect.GetRight(), matrix.xx, matrix.x0) - left,
-            put(rect.GetBottom(), matrix.yy, matrix.y0) - top};
+    Rect result = rect;
+    put(result.x, result.width, matrix.xx, matrix.x0);
+    put(result.y, result.height, matrix.yy, matrix.y0);
+    return result;
 }
 
 float DrawContext::PutOnPixels(float lineWidth) const {
