@@ -209,8 +209,9 @@ void BaseMemoryDrawContext::DrawBitmap(const DIBits& bitmap, const Rect& source,
     if (!buffer)
         return;
     if (bitmap.scale != GetScaleFactor())
-        return DrawBitmapScaled(bitmap, source.Scaled(bitmap.scale), Rect::At(point, source.GetSize()),
-                                opacity);
+        return DrawBitmapScaledFiltered(
+            bitmap, source.Scaled(bitmap.scale), Rect::At(point, source.GetSize()), opacity,
+            bitmap.scale > GetScaleFactor() ? Blit::ScaleFilter::Bilinear : Blit::ScaleFilter::Box);
     const Rect area = GetDeviceClipRect();
     Blit::BlendBitmapToPixelBuffer(bitmap, ToDevice(source), *buffer, ToDevice(point + origin), opacity,
                                    &area);
