@@ -1,6 +1,7 @@
 #include "Kelvane/DrawContext.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Kelvane {
 
@@ -31,18 +32,45 @@ void DrawContext::DrawImageInside(const Image& image, const Rect& area) {
 void DrawContext::DrawBox(const Rect& area, const CornerRadius& radius, const std::optional<Color>& fill,
                           const std::optional<Color>& border, float borderWidth) {
     antiAlias = true;
+    const Rect box = PutOnPixels(area);
     if (fill) {
         fillColor = *fill;
-        FillRoundedRect(area, FitRadius(radius, area, 0));
+        FillRoundedRect(box, FitRadius(radius, box, 0));
     }
     if (border) {
-        const float inset = borderWidth / 2;
-        const Rect line{area.x + inset, area.y + inset, area.width - borderWidth, area.height - borderWidth};
         strokeColor = *border;
-        strokeWidth = borderWidth;
+        strokeWidth = PutOnPixels(borderWidth);
+        const float inset = strokeWidth / 2;
+        const Rect line{box.x + inset, box.y + inset, box.width - strokeWidth, box.height - strokeWidth};
         StrokeRoundedRect(line, FitRadius(radius, line, inset));
     }
 }
+
+Rect DrawContext::PutOnPixels(const Rect& rect) {
+    const auto& matrix = GetCanvas().GetMatrix();
+    if (HasWholePoints() || !matrix.IsUpright())
+        return rect;
+    constexpr float thickestLine = 1;
+    const auto put = [this](float& start, float& length, double scale, double offset) {
+        const auto snap = [=](float edge) {
+            return static_cast<float>((std::floor(edge * scale + offset + 0.5) - offset) / scale);
+        };
+        const float first = snap(start), last = snap(start + length);
+        length = length > 0 && length <= thickestLine ? PutOnPixels(length) : last - first;
+        start = first;
+    };
+    Rect result = rect;
+    put(result.x, result.width, matrix.xx, matrix.x0);
+    put(result.y, result.height, matrix.yy, matrix.y0);
+    return result;
+}
+
+float DrawContext::PutOnPixels(float lineWidth) const {
+    const float scale = GetScale();
+    return HasWholePoints() ? lineWidth : std::max(std::floor(lineWidth * scale), 1.0F) / scale;
+}
+
+bool DrawContext::HasWholePoints() const { return GetScale() == std::floor(GetScale()); }
 
 Platform::Graphics::Paint DrawContext::MakeFillPaint() const {
     return {.color = MakeSkiaColor(fillColor, opacity), .antiAlias = antiAlias};

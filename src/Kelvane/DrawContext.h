@@ -71,6 +71,11 @@ public:
     // Device pixels per point.
     virtual float GetScale() const = 0;
 
+    // Where a point isn't a whole number of pixels: edges lie between pixels then, so that boxes that touch
+    // have no seam, and lines are as many pixels wide as fit.
+    Rect PutOnPixels(const Rect& rect);
+    float PutOnPixels(float lineWidth) const;
+
     Platform::Graphics::Paint MakeFillPaint() const;
     Platform::Graphics::Paint MakeStrokePaint() const;
 
@@ -80,6 +85,9 @@ public:
     float opacity = 1;             // of everything
     float strokeWidth = 1;
     bool antiAlias = false; // text always is
+
+private:
+    bool HasWholePoints() const;
 };
 
 } // namespace Kelvane

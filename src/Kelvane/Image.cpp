@@ -136,9 +136,10 @@ ImagePointer Image::GetImageForScale(float scale) const {
     auto& [rescaledFor, rescaled] = body->rescaled;
     if (!rescaled || rescaledFor != scale) {
         const auto& [largestScale, largest] = *bitmaps.rbegin();
-        const float factor = scale / largestScale;
-        rescaled = largest->Rescale(static_cast<int>(static_cast<float>(largest->GetWidth()) * factor),
-                                    static_cast<int>(static_cast<float>(largest->GetHeight()) * factor),
+        const auto rescale = [factor = scale / largestScale](int length) {
+            return static_cast<int>(std::floor(static_cast<float>(length) * factor + 0.5F));
+        };
+        rescaled = largest->Rescale(rescale(largest->GetWidth()), rescale(largest->GetHeight()),
                                     Platform::Graphics::Image::Quality::Medium);
         rescaledFor = scale;
     }

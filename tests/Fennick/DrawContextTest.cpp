@@ -122,6 +122,35 @@ TEST(DrawContextTest, DrawsInPointsOfTheWindow) {
     }
 }
 
+// Seven boxes in a row, each with a border of one point, and a thin one that divides.
+TEST(DrawContextTest, BoxesHaveNoSeamsAndEvenLines) {
+    constexpr std::uint32_t black = 0xFF000000, fill = 0xFF0000FF, border = 0xFFFF0000;
+    constexpr int count = 7, width = 9;
+    for (const float scale : {1.F, 1.25F, 1.5F, 1.75F, 2.F, 2.5F}) {
+        Sheet sheet(scale);
+        Fennick::DrawContext context(sheet.classic);
+        const Kelvane::Color red{1, 0, 0, 1}, blue{0, 0, 1, 1};
+        for (int i = 0; i < count; ++i)
+            context.DrawBox({float(i * width), 0, width, 20}, 0.F, blue, red, 1);
+        context.DrawBox({count * width, 0, 1, 20}, 0.F, red, {}, 0);
+
+        std::string row;
+        for (int x = int(10 * scale + 0.5F), last = 0; x < int(100 * scale); ++x) {
+            const std::uint32_t pixel = sheet.At(x, int(20 * scale));
+            ASSERT_TRUE(pixel == black || pixel == fill || pixel == border) << scale << std::hex << pixel;
+            const int color = pixel == fill ? 'b' : pixel == border ? 'r' : '.';
+            if (color == 'r' || color != last)
+                row += char(color);
+            last = color;
+        }
+        const std::string line(std::size_t(scale), 'r');
+        std::string expected;
+        for (int i = 0; i < count; ++i)
+            expected += line + "b" + line;
+        EXPECT_EQ(row, expected + line + ".") << scale;
+    }
+}
+
 TEST(DrawContextTest, FillsNothingWithoutAColour) {
     Sheet sheet(1);
     Fennick::DrawContext context(sheet.classic);

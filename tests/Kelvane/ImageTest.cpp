@@ -53,6 +53,7 @@ TEST(ImageTest, HasABitmapForEachScale) {
     const auto rescaled = image.GetImageForScale(1.5F);
     EXPECT_EQ(rescaled->GetWidth(), 30);
     EXPECT_EQ(image.GetImageForScale(1.5F), rescaled);
+    EXPECT_EQ(image.GetImageForScale(1.25F)->GetHeight(), 13); // which covers the half pixel, too
 
     // In any case of letters it is loaded once.
     pictures.asked.clear();

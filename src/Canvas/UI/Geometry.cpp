@@ -34,8 +34,11 @@ Size Size::Scaled(float scale) const {
 Rect Rect::Scaled(float scale) const {
     if (scale == 1.f)
         return *this;
-    if (scale > 1.f)
-        return At(GetPosition().Scaled(scale), GetSize().Scaled(scale));
+    if (scale > 1.f) { // what touches still does, without a gap or an overlap
+        const auto round = [scale](int edge) { return RoundToInt(static_cast<float>(edge) * scale); };
+        return {round(left), WrapSubtract(round(WrapAdd(right, 1)), 1), round(top),
+                WrapSubtract(round(WrapAdd(bottom, 1)), 1)};
+    }
 
     const auto floor = [scale](int edge) { return ToInt(std::floor(static_cast<float>(edge) * scale)); };
     const auto ceil = [scale](int edge) {

@@ -109,7 +109,7 @@ struct Rect {
                 WrapSubtract(bottom, margin)};
     }
 
-    // From points to device pixels; below 1 the result covers every pixel touched and one more.
+    // From points to device pixels, edge by edge; below 1 it covers every pixel touched and one more.
     Rect Scaled(float scale) const;
 
     // "[(left,top)-(right,bottom) widthxheight]", as the settings keep it.

@@ -1,7 +1,10 @@
-// The colours of what the window layer draws itself, which are the editor's.
+// The colours and lines of what the window layer draws itself, which are the editor's.
 #pragma once
 
-#include "Platform/Graphics/Paint.h"
+#include "Platform/Graphics/Canvas.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace Platform::Look {
 
@@ -15,6 +18,18 @@ inline constexpr unsigned disabledAlpha = 135;
 
 constexpr Graphics::Color Fade(Graphics::Color color, bool isEnabled) {
     return isEnabled ? color : (color & 0xFFFFFFu) | disabledAlpha << 24;
+}
+
+// In points, on a canvas that is only scaled. Lines are as many whole pixels thick as fit into a point, and
+// begin between pixels, so that all look the same.
+inline float GetLineWidth(const Graphics::Canvas& canvas) {
+    const double scale = canvas.GetMatrix().xx;
+    return float(std::max(std::floor(scale), 1.0) / scale);
+}
+
+inline float PutOnPixel(const Graphics::Canvas& canvas, float place) {
+    const double scale = canvas.GetMatrix().xx;
+    return float(std::floor(place * scale + 0.5) / scale);
 }
 
 } // namespace Platform::Look

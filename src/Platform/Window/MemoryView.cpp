@@ -207,8 +207,10 @@ const MemoryView::Picture& MemoryView::GetPicture() {
     if (!pixels.data)
         return picture;
     for (const Rect& rect : rects) {
-        const int right = std::min({width, pixels.width, int(float(rect.x + rect.width) * scale)});
-        const int bottom = std::min({height, pixels.height, int(float(rect.y + rect.height) * scale)});
+        // From the first pixel that the part touches to the last.
+        const int right = std::min({width, pixels.width, int(std::ceil(float(rect.x + rect.width) * scale))});
+        const int bottom =
+            std::min({height, pixels.height, int(std::ceil(float(rect.y + rect.height) * scale))});
         for (int y = int(float(rect.y) * scale); y < bottom; ++y) {
             for (int x = int(float(rect.x) * scale); x < right; ++x)
                 picture.pixels[std::size_t(y) * width + x] =

@@ -20,7 +20,7 @@ constexpr int keyGap = 24;
 constexpr int scrollEdge = 16; // where a long menu scrolls by itself
 constexpr int smallestWidth = 80;
 
-const Graphics::Paint line{.color = Look::hovered};
+const Graphics::Paint hovered{.color = Look::hovered};
 
 Graphics::Paint MakeStroke(Graphics::Color color) {
     return {.color = color,
@@ -175,11 +175,12 @@ Pixels MenuWindow::Paint(std::span<const Rect>) {
 }
 
 void MenuWindow::Draw(Graphics::Canvas& canvas) const {
-    const float width = float(rect.width);
-    const float height = float(rect.height);
     canvas.Clear(Look::border);
-    canvas.DrawRect({1, 1, width - 1, height - 1}, {.color = Look::ground});
-    canvas.ClipRect({1, 1, width - 1, height - 1});
+    const float line = Look::GetLineWidth(canvas);
+    const Graphics::Rect inside{line, line, Look::PutOnPixel(canvas, float(rect.width)) - line,
+                                Look::PutOnPixel(canvas, float(rect.height)) - line};
+    canvas.DrawRect(inside, {.color = Look::ground});
+    canvas.ClipRect(inside);
     canvas.Save();
     canvas.Translate(0, float(-scrolled));
     for (std::size_t index = 0; index < items.size(); ++index)
@@ -197,11 +198,11 @@ void MenuWindow::DrawItem(Graphics::Canvas& canvas, std::size_t index) const {
     const float bottom = top + float(rows[index].height);
     const float right = float(rect.width);
     if (item.separator) {
-        const float middle = std::floor((top + bottom) / 2);
-        return canvas.DrawRect({1, middle, right - 1, middle + 1}, line);
+        const float middle = Look::PutOnPixel(canvas, std::floor((top + bottom) / 2));
+        return canvas.DrawRect({0, middle, right, middle + Look::GetLineWidth(canvas)}, hovered);
     }
     if (index == highlighted && item.enabled)
-        canvas.DrawRect({1, top, right - 1, bottom}, line);
+        canvas.DrawRect({0, top, right, bottom}, hovered);
 
     const auto metrics = font.GetMetrics();
     const float baseline = std::round((top + bottom - metrics.ascent - metrics.descent) / 2);

@@ -205,8 +205,10 @@ void TextField::Draw(Graphics::Canvas& canvas) const {
     const float width = float(rect.width);
     const float height = float(rect.height);
     canvas.Clear(Look::border);
-    canvas.DrawRect({1, 1, width - 1, height - 1}, {.color = Look::field});
-    canvas.ClipRect({float(padding) - 2, 1, width - float(padding) + 2, height - 1});
+    const float line = Look::GetLineWidth(canvas);
+    const float lastLine = Look::PutOnPixel(canvas, height) - line;
+    canvas.DrawRect({line, line, Look::PutOnPixel(canvas, width) - line, lastLine}, {.color = Look::field});
+    canvas.ClipRect({float(padding) - 2, line, width - float(padding) + 2, lastLine});
 
     const auto metrics = font.GetMetrics();
     const float baseline = std::round((height - metrics.ascent - metrics.descent) / 2);
@@ -218,8 +220,8 @@ void TextField::Draw(Graphics::Canvas& canvas) const {
                         {.color = Look::border});
     canvas.DrawText(text.Get(), {textStart, baseline}, font.ForText(text.Get()), {.color = Look::text});
     if (isCaretVisible && !text.HasSelection()) {
-        const float caret = std::round(textStart + GetOffset(text.GetCaret()));
-        canvas.DrawRect({caret, top, caret + 1, bottom}, {.color = Look::text});
+        const float caret = Look::PutOnPixel(canvas, std::round(textStart + GetOffset(text.GetCaret())));
+        canvas.DrawRect({caret, top, caret + line, bottom}, {.color = Look::text});
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "Canvas/UI/Graphics/DIBits.h"
 #include "Canvas/UI/Graphics/ImageBitmapCache.h"
+#include "Canvas/UI/Graphics/MemoryDrawContext.h"
 #include "Canvas/UI/Graphics/PNGEncoder.h"
 #include "VyxBase/Util/ResourceRegistry.h"
 #include "support/TemporaryFolder.h"
@@ -49,6 +50,23 @@ TEST_F(ImageTest, LoadsTheVariantForEachScaleOnce) {
     Save("Arrow@1.5x.png", 3, 100);
     EXPECT_FALSE(image.GetBitmapForScale(1.5f)); // not asked for again
     EXPECT_EQ(Image("Missing.png").GetSize(), Size({-1, -1}));
+}
+
+// So it stays sharp.
+TEST_F(ImageTest, IsDrawnFromTheLargerVariant) {
+    Save("Icon.png", 2, 255);
+    Save("Icon@2x.png", 4, 100);
+    Image image("Icon.png");
+    for (const float scale : {1.25f, 1.5f, 1.75f, 3.f}) {
+        MemoryDrawContext context("Test");
+        context.SetSize({4, 4}, scale);
+        context.DrawImage(image, {1, 1}, 255);
+        const auto corner = Point{1, 1}.Scaled(scale);
+        const auto pixel = context.GetPixelBuffer()->GetRow(corner.m_y)[corner.m_x];
+        const unsigned red = pixel >> 16 & 0xFF;
+        EXPECT_GT(red, 0u) << scale;
+        EXPECT_LT(red, 100u) << scale; // the smaller one's is 200
+    }
 }
 
 TEST_F(ImageTest, TintsCopiesAndLaterVariants) {

@@ -1,6 +1,10 @@
 // Somebody without a plan at the mouse, the keyboard and the host's menus, who finds what nobody thought of.
 #include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Native/Desktop/FrameView.h"
+#include "Canvas/UI/Native/Desktop/HostWindowNative.h"
 #include "Canvas/UI/Native/Desktop/PlatformSupportNative.h"
+#include "Canvas/UI/Window.h"
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
 #include "Platform/Base/Clock.h"
@@ -58,7 +62,9 @@ struct Surroundings {
 // The same seed does the same again, but for timers that go by the real time.
 class Monkey {
 public:
-    explicit Monkey(unsigned seed) : random(seed) {
+    explicit Monkey(unsigned seed, std::vector<float> screenScales = {1, 1, 1.25f, 1.5f, 1.75f, 2})
+        : random(seed), scales(std::move(screenScales)) {
+        desktop.SetScale(scales.front());
         AnswerQuestions();
         host.resizeEditor = [this](HostRecords::EditorSize size) { Resize({size.width, size.height}); };
         host.Call(5, FakeHost::ui);
@@ -78,6 +84,22 @@ public:
             DoSomething();
             Wait(frameTime);
         }
+    }
+
+    // Parts of the picture were painted again and again. Whether that has left anything behind.
+    bool LooksAsPaintedAnew() {
+        bool isSame = true;
+        for (auto* const view : std::vector(desktop.GetViews())) {
+            const auto owner = UI::Native::FrameView::FindOwner(view);
+            if (!IsAlive(view) || !view->IsVisible() || !owner || !owner->GetHostWindow())
+                continue;
+            const auto before = Settle(*view);
+            for (UI::Window* const window : owner->GetHostWindow()->GetFrame()->GetTopLevelWindows())
+                Invalidate(*window);
+            const auto& after = Settle(*view);
+            isSame &= before.pixels == after.pixels;
+        }
+        return isSame;
     }
 
     // Whatever the monkey has left behind.
@@ -112,6 +134,20 @@ public:
     }
 
 private:
+    // The first pass lays out, which makes work for the next.
+    static const MemoryView::Picture& Settle(MemoryView& view) {
+        constexpr int mostPasses = 5;
+        for (int pass = 1; pass < mostPasses && view.IsInvalid(); ++pass)
+            view.GetPicture();
+        return view.GetPicture();
+    }
+
+    static void Invalidate(UI::Window& window) {
+        window.Invalidate();
+        for (UI::Window* const child : window.GetChildren())
+            Invalidate(*child);
+    }
+
     int Pick(int count) { return int(random() % unsigned(count)); }
 
     template <typename List>
@@ -449,7 +485,6 @@ private:
     }
 
     void ChangeScreen() {
-        constexpr float scales[] = {1, 1, 1.5f, 2};
         if (Pick(2))
             desktop.SetScale(PickFrom(scales));
         else
@@ -474,6 +509,7 @@ private:
     const bool isTraced = std::getenv("MONKEY_TRACE") != nullptr;
     const Surroundings surroundings;
     std::mt19937 random;
+    const std::vector<float> scales; // of its screens
     const std::unique_lock<Platform::MainLock> main{Platform::MainLock::Get()};
     Platform::RunLoop::Manual loop;
     Platform::MemoryDesktop& desktop = Platform::MemoryDesktop::Install();
@@ -501,6 +537,22 @@ TEST(MonkeyTest, BreaksNothing) {
         monkey.Play(GetNumber("MONKEY_STEPS", 150));
         monkey.CheckThatTheEditorAnswers();
     }
+}
+
+TEST(MonkeyTest, LeavesNothingBehindOnAnyScreen) {
+    const int first = GetNumber("MONKEY_SEED", 1), runs = GetNumber("MONKEY_RUNS", 1);
+    for (int seed = first; seed < first + runs; ++seed)
+        for (const float scale : {1.25f, 1.5f, 1.75f}) {
+            Monkey monkey{unsigned(seed), {scale}};
+            int different = 0;
+            const int steps = GetNumber("MONKEY_STEPS", 30);
+            for (int step = 0; step < steps; ++step) {
+                monkey.Play(1);
+                if (!monkey.LooksAsPaintedAnew())
+                    ++different;
+            }
+            EXPECT_EQ(different, 0) << "of " << steps << " steps at " << scale << ", seed " << seed;
+        }
 }
 
 } // namespace

@@ -31,8 +31,11 @@ void BlendRect(Blit::PixelTarget target, const Rect& rect, std::uint32_t colour,
         }
 }
 
+// Where there is none for the scale, the larger one looks better shrunk than the smaller one enlarged.
 std::shared_ptr<DIBits> FindBitmap(Image& image, float scale) {
     auto bitmap = image.GetBitmapForScale(scale);
+    if (!bitmap && scale > 1)
+        bitmap = image.GetBitmapForScale(2);
     return bitmap ? bitmap : image.GetBitmapForScale(1);
 }
 
@@ -206,7 +209,9 @@ void BaseMemoryDrawContext::DrawBitmap(const DIBits& bitmap, const Rect& source,
     if (!buffer)
         return;
     if (bitmap.scale != GetScaleFactor())
-        return DrawBitmapScaled(bitmap, source, Rect::At(point, source.GetSize()), opacity);
+        return DrawBitmapScaledFiltered(
+            bitmap, source.Scaled(bitmap.scale), Rect::At(point, source.GetSize()), opacity,
+            bitmap.scale > GetScaleFactor() ? Blit::ScaleFilter::Bilinear : Blit::ScaleFilter::Box);
     const Rect area = GetDeviceClipRect();
     Blit::BlendBitmapToPixelBuffer(bitmap, ToDevice(source), *buffer, ToDevice(point + origin), opacity,
                                    &area);
