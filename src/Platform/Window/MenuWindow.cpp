@@ -182,7 +182,7 @@ void MenuWindow::Draw(Graphics::Canvas& canvas) const {
     canvas.DrawRect(inside, {.color = Look::ground});
     canvas.ClipRect(inside);
     canvas.Save();
-    canvas.Translate(0, float(-scrolled));
+    canvas.Translate(0, -Look::PutOnPixel(canvas, float(scrolled)));
     for (std::size_t index = 0; index < items.size(); ++index)
         DrawItem(canvas, index);
     canvas.Restore();
@@ -224,7 +224,8 @@ void MenuWindow::DrawItem(Graphics::Canvas& canvas, std::size_t index) const {
 void MenuWindow::DrawArrow(Graphics::Canvas& canvas, bool isUp) const {
     const float top = isUp ? 1 : float(rect.height - scrollEdge);
     const float middle = float(rect.width) / 2;
-    canvas.DrawRect({1, top, float(rect.width) - 1, top + float(scrollEdge) - 1}, {.color = Look::ground});
+    const float start = isUp ? 0 : top;
+    canvas.DrawRect({0, start, float(rect.width), start + float(scrollEdge)}, {.color = Look::ground});
     const float tip = isUp ? 6 : 10;
     DrawLines(canvas, {middle, top}, {{-3, 16 - tip}, {0, tip}, {3, 16 - tip}}, Look::secondary);
 }
