@@ -52,7 +52,8 @@ public:
     virtual View* GetKeyView() = 0;
     // Those of InputFlags, and CapsLock.
     virtual std::uint32_t GetModifiers() = 0;
-    // Of the user's last input, as the display counts it: tells one press from another.
+    // Of the user's last input, as the display counts it: tells one press from another. 0 for what a program
+    // has sent without a time.
     virtual std::uint32_t GetInputTime() = 0;
     virtual std::optional<std::uint32_t> GetPixel(Point point) = 0; // 0xFFRRGGBB
     virtual void Beep() = 0;

@@ -71,7 +71,7 @@ public:
 
     virtual unsigned GetModifiers() const; // those of input messages
     virtual bool IsCapsLockOn() const;
-    // Of the user's last input: tells one press from another.
+    // Of the user's last input: tells one press from another. 0 for what a program has sent without a time.
     virtual std::uint32_t GetInputTime() const;
 
     // Questions to the user return when they are answered; the host may have closed the editor meanwhile.

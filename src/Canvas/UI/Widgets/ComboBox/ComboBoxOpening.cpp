@@ -214,7 +214,8 @@ bool ComboBox::OnMouseDown(Point point, unsigned) {
 // A press outside closes the list before it arrives, and over a slow line that takes long. On the box itself
 // it may not open the list again.
 bool ComboBox::IsDismissingPress() const {
-    return dismissal && (dismissal->inputTime == Native::GetPlatformSupportFactory().GetInputTime() ||
+    const std::uint32_t inputTime = Native::GetPlatformSupportFactory().GetInputTime();
+    return dismissal && ((inputTime != 0 && dismissal->inputTime == inputTime) ||
                          Platform::Clock::GetMilliseconds() <= dismissal->time + dismissingPressTime);
 }
 
