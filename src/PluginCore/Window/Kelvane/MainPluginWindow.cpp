@@ -21,7 +21,7 @@ namespace Kelvane {
 namespace {
 
 constexpr const char *widthPath = "Global UI.PluginWidth", *heightPath = "Global UI.PluginHeight";
-constexpr int hostBars = 80; // points that hosts take for a title, menus and their own controls
+constexpr int aboveEditor = 80; // points, for a title, menus and controls of the host
 
 } // namespace
 
@@ -87,8 +87,9 @@ UI::Size MainPluginWindow::FitToMonitor() const {
     const auto& first = GetPlugin().GetDefinition().defaultEditorSize;
     UI::Size largest{0, 0};
     for (const UI::Rect& monitor : UI::Native::GetPlatformSupportFactory().GetDisplays()) {
-        const UI::Size room{std::min(size.m_xWidth, std::max(monitor.GetWidth(), first.width)),
-                            std::min(size.m_yHeight, std::max(monitor.GetHeight() - hostBars, first.height))};
+        const UI::Size room{
+            std::min(size.m_xWidth, std::max(monitor.GetWidth(), first.width)),
+            std::min(size.m_yHeight, std::max(monitor.GetHeight() - aboveEditor, first.height))};
         if (room.m_xWidth * room.m_yHeight > largest.m_xWidth * largest.m_yHeight)
             largest = room;
     }
