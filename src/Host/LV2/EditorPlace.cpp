@@ -168,6 +168,21 @@ bool EditorPlace::TakeScale() {
     return true;
 }
 
+// No longer once the place has settled at the wish. Whoever resizes it after that is the user.
+bool EditorPlace::IsAnswerDue() {
+    const auto now = Clock::now();
+    if (now >= answerDue)
+        return false;
+    if (state != State::Found || lastScaled || now - lastConfigured < settling)
+        return true;
+    const auto pixels = window->GetParentSize();
+    if (!pixels)
+        return true;
+    const Size room = ToPoints(*pixels);
+    const std::lock_guard lock(mutex);
+    return room != wish;
+}
+
 // Hosts resize the editor's window without asking.
 void EditorPlace::FollowHost() {
     if (window->HasBeenConfigured()) {
@@ -175,7 +190,7 @@ void EditorPlace::FollowHost() {
         lastConfigured = Clock::now();
     }
     FollowToolkit();
-    if (!isChanged || Clock::now() < answerDue || TakeScale())
+    if (!isChanged || IsAnswerDue() || TakeScale())
         return;
     // Scaled hosts may give the window itself too few pixels, or too many.
     const auto pixels = state == State::Found ? window->GetParentSize() : window->GetSize();

@@ -60,6 +60,7 @@ private:
     void Find();
     void AskHost();
     void TellHost(const Size& points);
+    bool IsAnswerDue();
     void FollowHost();
     void FollowToolkit();
     bool TakeScale(); // true while the place means nothing for it

@@ -563,6 +563,27 @@ TEST_F(EditorTest, KeepsTheSizeOfADragThatABusyHostFollowsLate) {
     EXPECT_EQ(core().size, initial);
 }
 
+// Its corner and that of the host's window are next to each other.
+TEST_F(EditorTest, KeepsTheSizeOfAHostsWindowDraggedSoonAfterTheEditor) {
+    ResizeWindow(FakeCore::initial.width, FakeCore::initial.height, parent);
+    Open();
+    Settle();
+    EditorSize size{850, 650};
+    core().CallHost(HostCall::ResizeEditor, &size);
+    Idle();
+    for (const EditorSize& next : {size, EditorSize{900, 700}}) {
+        ResizeWindow(next.width, next.height, parent);
+        ResizeWindow(next.width, next.height);
+        for (int i = 0; i < 2; ++i) {
+            Idle();
+            Pass(210);
+        }
+    }
+    Pass(1000);
+    Idle();
+    EXPECT_EQ(core().stored, (EditorSize{900, 700}));
+}
+
 // While it is open. Some toolkits scale anew with it.
 TEST_F(EditorTest, FollowsTheDesktopsScale) {
     constexpr auto initial = FakeCore::initial;
