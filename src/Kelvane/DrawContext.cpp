@@ -18,6 +18,8 @@ CornerRadius FitRadius(CornerRadius radius, const Rect& rect, float inset) {
     return radius;
 }
 
+constexpr float thickestLine = 1;
+
 } // namespace
 
 void DrawContext::DrawImageInside(const Image& image, const Rect& area) {
@@ -50,7 +52,6 @@ Rect DrawContext::PutOnPixels(const Rect& rect) {
     const auto& matrix = GetCanvas().GetMatrix();
     if (HasWholePoints() || !matrix.IsUpright())
         return rect;
-    constexpr float thickestLine = 1;
     const auto put = [this](float& start, float& length, double scale, double offset) {
         const auto snap = [=](float edge) {
             return static_cast<float>((std::floor(edge * scale + offset + 0.5) - offset) / scale);
@@ -66,8 +67,11 @@ Rect DrawContext::PutOnPixels(const Rect& rect) {
 }
 
 float DrawContext::PutOnPixels(float lineWidth) const {
-    const float scale = GetScale();
-    return HasWholePoints() ? lineWidth : std::max(std::floor(lineWidth * scale), 1.0F) / scale;
+    if (HasWholePoints())
+        return lineWidth;
+    // A thick one ends where the view does that begins beside it.
+    const float pixels = lineWidth * GetScale() + (lineWidth > thickestLine ? 0.5F : 0);
+    return std::max(std::floor(pixels), 1.0F) / GetScale();
 }
 
 bool DrawContext::HasWholePoints() const { return GetScale() == std::floor(GetScale()); }

@@ -151,6 +151,19 @@ TEST(DrawContextTest, BoxesHaveNoSeamsAndEvenLines) {
     }
 }
 
+TEST(DrawContextTest, ThickBordersReachWhatIsInside) {
+    constexpr int border = 7;
+    for (const float scale : {1.F, 1.25F, 1.5F, 1.75F, 2.F, 2.25F, 2.5F}) {
+        UI::MemoryDrawContext context("Test");
+        context.SetSize({60, 60}, scale);
+        Fennick::DrawContext(context).DrawBox({0, 0, 60, 60}, 0.F, {}, Kelvane::Color{1, 0, 0, 1}, border);
+        const std::uint32_t* const row = context.GetPixelBuffer()->GetRow(int(30 * scale));
+        const int inside = UI::Rect::At(border, 0, 9, 9).Scaled(scale).left;
+        EXPECT_EQ(row[inside - 1], 0xFFFF0000) << scale;
+        EXPECT_EQ(row[inside], 0xFF000000) << scale;
+    }
+}
+
 TEST(DrawContextTest, FillsNothingWithoutAColour) {
     Sheet sheet(1);
     Fennick::DrawContext context(sheet.classic);

@@ -176,7 +176,10 @@ void AGGRenderHelper::StrokeRoundRect(float leftRadius, float rightRadius, float
     const float odd = RoundToInt(scale * width) % 2 == 0 ? 0 : 1;
     const float offset = (std::min(1.f, scale - 1) + odd / scale) / 2;
     const float most = static_cast<float>(std::min(rect.right - rect.left, rect.bottom - rect.top)) / 2;
-    const auto shift = [offset](int edge) { return static_cast<double>(static_cast<float>(edge) + offset); };
+    const auto shift = [this, offset, half = width / 2](int edge) {
+        const float start = std::floor((static_cast<float>(edge) + offset - half) * scale + 0.5f);
+        return static_cast<double>(start / scale + half);
+    };
     AddRoundRect(rasterizer->path,
                  {shift(rect.left), shift(rect.top), shift(rect.right), shift(rect.bottom),
                   std::min(leftRadius, most), std::min(rightRadius, most)},

@@ -7,7 +7,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <array>
+#include <cmath>
 #include <string>
 
 namespace UI {
@@ -75,6 +77,19 @@ TEST_F(MemoryDrawContextTest, OutlinesAreAPointThick) {
         EXPECT_EQ(GetRow(1), second);
         EXPECT_EQ(GetRow(2), third);
     }
+}
+
+TEST_F(MemoryDrawContextTest, RoundedOutlinesAreSharp) {
+    for (const float scale : {1.f, 1.25f, 1.5f, 1.75f, 2.f, 2.5f, 3.f})
+        for (int width = 9; width < 13; ++width) {
+            SetSize({16, 16}, scale);
+            const float line = std::round(1.5f * scale);
+            AGGInlineRenderer(&context)->StrokeRoundRect(2, 2, line / scale, 1, Rect::At(2, 2, width, 12),
+                                                         White);
+            const std::string row = GetRow(static_cast<int>(8 * scale));
+            EXPECT_EQ(row.find_first_not_of(".9"), std::string::npos) << row;
+            EXPECT_EQ(std::ranges::count(row, '9'), 2 * line) << row;
+        }
 }
 
 TEST_F(MemoryDrawContextTest, DottedLinesKeepTheirPhase) {

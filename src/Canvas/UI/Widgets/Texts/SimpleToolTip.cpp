@@ -31,9 +31,8 @@ void SimpleToolTip::ResizeToText() {
 
 void SimpleToolTip::Draw(DrawContext& context) {
     const std::uint8_t opacity = GetEffectiveAlpha();
-    const Rect whole = GetClientRect();
-    context.DrawRect(whole, ShapeStyle::Outline, borderColor, opacity);
-    context.DrawRect(whole.Inset(1), ShapeStyle::Filled, boxColor, opacity);
+    context.DrawRect(GetClientRect(), ShapeStyle::Filled, boxColor, opacity);
+    context.DrawRect(GetClientRect(), ShapeStyle::Outline, borderColor, opacity);
     const Font* used = GetFont();
     if (!used || GetText().IsEmpty())
         return;

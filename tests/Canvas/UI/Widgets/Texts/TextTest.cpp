@@ -8,6 +8,10 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <cmath>
+#include <span>
+
 namespace {
 
 using namespace UI;
@@ -66,6 +70,23 @@ TEST_F(TextTest, WrapsToolTipsBetweenCharacters) {
     tip.SetText("WWW");
     EXPECT_THAT(tip.GetLines(), ElementsAre("W", "W", "W"));
     EXPECT_EQ(tip.GetText(), "WWW");
+}
+
+TEST_F(TextTest, ToolTipsHaveAnEvenFrame) {
+    constexpr std::uint32_t black = 0xFF000000;
+    SimpleToolTip tip(frame.get());
+    for (const float scale : {1.f, 1.25f, 1.5f, 1.75f, 2.f})
+        for (const char* const text : {"i", "ii", "iii", "iiii"}) {
+            tip.SetText(text);
+            OffscreenMemoryDrawContext context("Tip");
+            context.SetSize(tip.GetRect().GetSize(), scale);
+            tip.Draw(context);
+            const auto pixels = context.GetPixelBuffer();
+            const auto row =
+                std::span(pixels->GetRow(pixels->GetHeight() - 3), std::size_t(pixels->GetWidth()));
+            EXPECT_EQ(std::ranges::count(row.first(row.size() / 2), black), std::lround(scale)) << scale;
+            EXPECT_EQ(std::ranges::count(row.last(row.size() / 2), black), std::lround(scale)) << scale;
+        }
 }
 
 TEST_F(TextTest, RebuildsItsLinesForANewWidth) {
