@@ -38,8 +38,7 @@ struct Editor {
     TestSupport::Editor support{{1000, 600}};
     const std::shared_ptr<Window> window = std::make_shared<Window>(
         support.GetCanvas().shared_from_this(),
-        std::shared_ptr<UI::Native::HostWindow>(std::shared_ptr<void>(), &support.GetHostWindow()),
-        Rect{0, 0, 1000, 600});
+        std::shared_ptr<UI::Native::HostWindow>(std::shared_ptr<void>(), &support.GetHostWindow()));
     const std::shared_ptr<Pane> content = MakeView<Pane>();
     std::vector<std::shared_ptr<Pane>> views;
 };

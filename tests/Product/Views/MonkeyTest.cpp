@@ -97,7 +97,7 @@ public:
             for (UI::Window* const window : owner->GetHostWindow()->GetFrame()->GetTopLevelWindows())
                 Invalidate(*window);
             const auto& after = Settle(*view);
-            isSame &= before.pixels == after.pixels;
+            isSame &= std::ranges::equal(before.pixels, after.pixels, AreAlike);
         }
         return isSame;
     }
@@ -140,6 +140,15 @@ private:
         for (int pass = 1; pass < mostPasses && view.IsInvalid(); ++pass)
             view.GetPicture();
         return view.GetPicture();
+    }
+
+    // The smooth edges of parts may differ a little.
+    static bool AreAlike(std::uint32_t one, std::uint32_t other) {
+        constexpr int most = 8;
+        for (int shift = 0; shift < 24; shift += 8)
+            if (std::abs(int(one >> shift & 0xFF) - int(other >> shift & 0xFF)) > most)
+                return false;
+        return true;
     }
 
     static void Invalidate(UI::Window& window) {

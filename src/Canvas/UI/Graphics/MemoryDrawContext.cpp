@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 namespace UI {
 
@@ -208,10 +209,10 @@ void BaseMemoryDrawContext::DrawBitmap(const DIBits& bitmap, const Rect& source,
                                        std::uint8_t opacity) {
     if (!buffer)
         return;
-    if (bitmap.scale != GetScaleFactor())
+    if (const float factor = GetScaleFactor() / bitmap.scale; factor != 1)
         return DrawBitmapScaledFiltered(
             bitmap, source.Scaled(bitmap.scale), Rect::At(point, source.GetSize()), opacity,
-            bitmap.scale > GetScaleFactor() ? Blit::ScaleFilter::Bilinear : Blit::ScaleFilter::Box);
+            factor == std::floor(factor) ? Blit::ScaleFilter::Box : Blit::ScaleFilter::Bilinear);
     const Rect area = GetDeviceClipRect();
     Blit::BlendBitmapToPixelBuffer(bitmap, ToDevice(source), *buffer, ToDevice(point + origin), opacity,
                                    &area);
