@@ -101,9 +101,12 @@ std::string ParamControl::BeginEdit() {
 
 void ParamControl::CommitEdit(const std::string& text) {
     const auto keepAlive = GetView().shared_from_this();
-    const auto value = editInterpreter ? editInterpreter(text) : ReadTypedValue(GetController(), text);
-    if (value && !IsSameEntry(text, editOriginalText))
-        SetTypedValue(GetController(), *value);
+    // Asked first, since an interpreter may set values itself.
+    if (!IsSameEntry(text, editOriginalText)) {
+        const auto value = editInterpreter ? editInterpreter(text) : ReadTypedValue(GetController(), text);
+        if (value)
+            SetTypedValue(GetController(), *value);
+    }
     OnEditEnded();
 }
 

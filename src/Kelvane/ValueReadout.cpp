@@ -82,33 +82,6 @@ float GetStepFactor(const Event& event) {
            (HasModifier(event, Modifiers::CommandOrControl) ? 0.1f : 1.f);
 }
 
-bool IsFollowedByThreeDigits(std::string_view number, std::size_t place) {
-    return std::min(number.find_first_not_of("0123456789", place + 1), number.size()) == place + 4;
-}
-
-// A typed number with a "." alone. Keyboards often have the other decimal sign than the desktop's language,
-// so both will do. A comma that isn't the user's separates thousands where exactly three digits follow it.
-std::string UsePoint(const std::string& number) {
-    const std::size_t last = number.find_last_of(".,");
-    if (last == std::string::npos)
-        return number;
-    const bool isOnlySign = number.find_first_of(".,") == last;
-    const bool isForeign = number[last] == ',' && String::DecimalSeparator != ',';
-    const bool hasThousands =
-        number.find_first_of("123456789") < last && IsFollowedByThreeDigits(number, last);
-    const bool isDecimal = isOnlySign ? !(isForeign && hasThousands) : number.find(number[last]) == last;
-
-    std::string plain;
-    for (std::size_t i = 0; i < number.size(); ++i)
-        if (number[i] != '.' && number[i] != ',')
-            plain += number[i];
-        else if (i == last && isDecimal)
-            plain += '.';
-        else if (!IsFollowedByThreeDigits(number, i))
-            return number; // which is none
-    return plain;
-}
-
 } // namespace
 
 std::string FormatFixed(float value, int decimalPlaces) {
@@ -219,33 +192,26 @@ bool IsSameEntry(const std::string& a, const std::string& b) {
     return strip(a) == strip(b);
 }
 
-std::optional<float> ParseFloat(const std::string& text) {
+std::optional<float> ParseNumber(std::string text) {
+    std::ranges::replace(text, String::DecimalSeparator, '.');
     std::string_view rest = text;
     const auto number = TextForms::TakeFloat(rest);
     return rest.empty() ? number : std::nullopt;
 }
 
-std::optional<float> ParseNumber(const std::string& text, const String& unit) {
-    String number = String(text).Trimmed();
-    if (number.EndsWith(unit, false))
-        number = number.Left(number.GetLength() - unit.GetLength()).Trimmed();
-    return ParseFloat(UsePoint(number.GetBytes()));
-}
-
 std::optional<float> ParseReadoutText(const std::string& text, const std::string& unit) {
-    String number = String(text).ToLower().Trimmed();
-    const auto takeEnding = [&number](const String& ending) {
-        if (ending.IsEmpty() || !number.EndsWith(ending))
-            return false;
-        number = number.Left(number.GetLength() - ending.GetLength()).Trimmed();
-        return true;
+    const String typed = String(text).ToLower().Simplified();
+    const String lowerUnit = String(unit).ToLower();
+    const auto read = [&typed](const String& ending, float factor) {
+        return static_cast<float>(typed.ReplaceAll(ending, "").ToDouble().value_or(0)) * factor;
     };
-    const bool hasUnit = takeEnding(String(unit).ToLower());
-    if (takeEnding("k")) // nobody writes thousands of thousands: "1,250k" is 1250
-        return static_cast<float>(number.ToDouble().value_or(0)) * 1000;
-    if (!hasUnit)
+    if (typed.EndsWith("k"))
+        return read("k", 1000);
+    if (lowerUnit.IsEmpty())
         return std::nullopt;
-    return static_cast<float>(String(UsePoint(number.GetBytes())).ToDouble().value_or(0));
+    if (typed.EndsWith("k" + lowerUnit))
+        return read("k" + lowerUnit, 1000);
+    return typed.EndsWith(lowerUnit) ? std::optional(read(lowerUnit, 1)) : std::nullopt;
 }
 
 bool HandleValueKeyDown(std::set<std::uint32_t>& handledKeys, const Event& event,

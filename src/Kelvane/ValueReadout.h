@@ -66,11 +66,8 @@ bool IsSameEntry(const std::string& a, const std::string& b);
 
 // A number with its unit or with "k" for thousands; nothing for a text that ends with neither.
 std::optional<float> ParseReadoutText(const std::string& text, const std::string& unit);
-// The whole text, always with ".".
-std::optional<float> ParseFloat(const std::string& text);
-// With its unit or without. Either decimal separator will do. A comma that isn't the user's separates
-// thousands where exactly three digits follow it.
-std::optional<float> ParseNumber(const std::string& text, const String& unit = {});
+// The whole text, with the user's decimal separator or a point.
+std::optional<float> ParseNumber(std::string text);
 
 // Arrows and page keys step, Home and End go to the highest and lowest value, F2 and the keypad's Enter open
 // the text field at their release. The set keeps the keys that were taken.

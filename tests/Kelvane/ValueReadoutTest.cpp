@@ -21,19 +21,32 @@ TEST(ValueReadoutTest, ReadsNumbersWithTheirUnits) {
         const char* unit;
         std::optional<float> value;
     } cases[] = {
-        {"440", "Hz", {}},          {"  440   HZ ", "Hz", 440.f},
-        {"2,5 kHz", "Hz", 2500.f},  {"0.5k", "Hz", 500.f},
-        {"abc Hz", "Hz", 0.f},      {"k", "Hz", 0.f},
-        {"1k5", "Hz", {}},          {"5", "", {}},
-        {"-3 dB", "dB", -3.f},      {"5k", "", 5000.f},
-        {"4.02k Hz", "Hz", 4020.f}, {"2khz", "Hz", 2000.f},
+        {"440", "Hz", {}},         {"  440   HZ ", "Hz", 440.f},
+        {"2,5 kHz", "Hz", 2500.f}, {"0.5k", "Hz", 500.f},
+        {"abc Hz", "Hz", 0.f},     {"k", "Hz", 0.f},
+        {"1k5", "Hz", {}},         {"5", "", {}},
+        {"-3 dB", "dB", -3.f},     {"5k", "", 5000.f},
+        {"1,000 Hz", "Hz", 1.f},   {"2khz", "Hz", 2000.f},
     };
 
     for (const auto& [text, unit, value] : cases)
         EXPECT_EQ(ParseReadoutText(text, unit), value) << text;
-    EXPECT_EQ(ParseFloat("-.5e1"), -5);
-    for (const char* text : {"", "1,5", " 1", "1 ", "1e", "0x10", "1Hz"})
-        EXPECT_EQ(ParseFloat(text), std::nullopt) << text;
+}
+
+TEST(ValueReadoutTest, TakesAPlainNumberAlone) {
+    const struct {
+        const char* text;
+        std::optional<float> withPoint, withComma; // as the user's separator
+    } cases[] = {{"-.5e1", -5.f, -5.f}, {"2.5", 2.5f, 2.5f}, {"2,5", {}, 2.5f}, {"1,000", {}, 1.f}};
+
+    for (const char separator : {'.', ','}) {
+        String::DecimalSeparator = separator;
+        for (const auto& [text, withPoint, withComma] : cases)
+            EXPECT_EQ(ParseNumber(text), separator == '.' ? withPoint : withComma) << text << separator;
+        for (const char* text : {"", " 1", "1 ", "1e", "0x10", "1Hz", "1,234.5", "1.234,5"})
+            EXPECT_EQ(ParseNumber(text), std::nullopt) << text << separator;
+    }
+    String::DecimalSeparator = '.';
 }
 
 TEST(ValueReadoutTest, WritesValues) {
@@ -66,47 +79,6 @@ TEST(ValueReadoutTest, WritesTheUsersDecimalSeparator) {
     UpdateReadout(&param, label.get(), {});
     EXPECT_EQ(label->GetText(), "-2,50 dB");
     EXPECT_EQ(GetTextForEditing(&param, 1), "-2,5");
-    String::DecimalSeparator = '.';
-}
-
-TEST(ValueReadoutTest, ReadsEitherDecimalSeparator) {
-    const Controller::FloatParamMemory param("Hz", 0, {0, 1});
-    const std::optional<float> none;
-
-    const struct {
-        const char* text;
-        std::optional<float> withPoint, withComma; // as the user's separator
-    } cases[] = {{"3,5", 3.5f, 3.5f},
-                 {"3.5", 3.5f, 3.5f},
-                 {"-0,5", -0.5f, -0.5f},
-                 {",25", 0.25f, 0.25f},
-                 {"0,125", 0.125f, 0.125f},
-                 {"0.125", 0.125f, 0.125f},
-                 {"1,2345", 1.2345f, 1.2345f},
-                 {"1,000", 1000.f, 1.f},
-                 {"1.000", 1.f, 1.f},
-                 {"-12,000", -12000.f, -12.f},
-                 {"1,234.5", 1234.5f, 1234.5f},
-                 {"1.234,5", 1234.5f, 1234.5f},
-                 {"1,234,567", 1234567.f, 1234567.f},
-                 {" 3.5 ", 3.5f, 3.5f},
-                 {"1,2.5", none, none},
-                 {"1.2.3", none, none},
-                 {"1,5,", none, none},
-                 {",", none, none}};
-
-    for (const char separator : {'.', ','}) {
-        String::DecimalSeparator = separator;
-        for (const auto& [text, withPoint, withComma] : cases) {
-            const auto& expected = separator == '.' ? withPoint : withComma;
-            EXPECT_EQ(ParseNumber(text), expected) << text << separator;
-            EXPECT_EQ(ParseReadoutText(std::string(text) + " Hz", "Hz"), expected.value_or(0)) << text;
-        }
-        for (const char* text : {"1,250k", "1.250 kHz", "1,25 kHz"})
-            EXPECT_EQ(ReadTypedValue(const_cast<Controller::FloatParamMemory*>(&param), text),
-                      TypedValue(1250.f))
-                << text;
-    }
     String::DecimalSeparator = '.';
 }
 

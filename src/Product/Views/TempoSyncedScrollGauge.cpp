@@ -83,15 +83,11 @@ Controller::BoolParam* TempoSyncedScrollGauge::GetSyncSwitch() const {
     return Kelvane::GetProperty<TempoSyncedScrollGaugeProperties::SyncEnabledController>(*this);
 }
 
-Controller::FloatParam* TempoSyncedScrollGauge::GetFreeTime() const {
-    return Kelvane::GetProperty<TempoSyncedScrollGaugeProperties::UnsyncedController>(*this);
-}
-
 void TempoSyncedScrollGauge::ChooseController() {
     using namespace TempoSyncedScrollGaugeProperties;
     const auto* syncSwitch = GetSyncSwitch();
     auto* const note = Kelvane::GetProperty<SyncedController>(*this);
-    auto* const time = GetFreeTime();
+    auto* const time = Kelvane::GetProperty<UnsyncedController>(*this);
     if (!syncSwitch || !note || !time)
         return;
     Kelvane::SetProperty<Kelvane::KnobProperties::Controller>(

@@ -78,7 +78,6 @@ public:
     Kelvane::Button& GetSyncButton() const { return *syncButton; }
 
     Controller::BoolParam* GetSyncSwitch() const;
-    Controller::FloatParam* GetFreeTime() const;
 
     // Once all three parameters are there.
     void ChooseController();

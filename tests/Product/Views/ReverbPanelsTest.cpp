@@ -3,7 +3,6 @@
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
-#include "Controller/FloatParamMemory.h"
 #include "Kelvane/Pane.h"
 #include "Kelvane/Slider.h"
 #include "Kelvane/ViewPicture.h"
@@ -54,19 +53,10 @@ TEST(NoteDivisionsTest, ReadsWhatGaugesShowAndPeopleType) {
     EXPECT_EQ(FormatDecayReadout(10), "10.0");
 }
 
-TEST(NoteDivisionsTest, ReadsTimesWithTheirUnit) {
-    const Controller::FloatParamMemory preDelay("ms", 0, {0, 500}), decay("s", 0, {0, 10});
-
-    const struct {
-        const char* text;
-        std::optional<TypedValue> preDelay, decay;
-    } cases[] = {{"45", 45.f, 45.f},   {"45 ms", 45.f, {}},   {" 45MS ", 45.f, {}}, {"0.25 s", {}, 0.25f},
-                 {"0,25s", {}, 0.25f}, {"2 seconds", {}, {}}, {"1/8", {}, {}},      {"ms", {}, {}}};
-
-    for (const auto& [text, milliseconds, seconds] : cases) {
-        EXPECT_EQ(ParseTime(text, nullptr, PreDelayNotes, &preDelay), milliseconds) << text;
-        EXPECT_EQ(ParseTime(text, nullptr, DecayNotes, &decay), seconds) << text;
-    }
+TEST(NoteDivisionsTest, TakesTimesAsPlainNumbers) {
+    EXPECT_EQ(ParseTime("0.25", nullptr, DecayNotes), TypedValue(0.25f));
+    for (const char* const text : {"25 ms", "25ms", " 25", "2.5k", "1/8"})
+        EXPECT_EQ(ParseTime(text, nullptr, PreDelayNotes), std::nullopt) << text;
 }
 
 class ReverbPanelsTest : public testing::Test {
@@ -132,8 +122,8 @@ TEST_F(ReverbPanelsTest, TypedTimesBecomeSizes) {
     tail.time->Set(1.25f);
     EXPECT_EQ(FormatSectionTime(tail, 2, 1), "1.25");
     EXPECT_FLOAT_EQ(std::get<float>(ParseSectionTime(tail, "2.5").value()), 40);
-    EXPECT_FLOAT_EQ(std::get<float>(ParseSectionTime(tail, "2.5 s").value()), 40);
-    EXPECT_EQ(ParseSectionTime(tail, "1/4"), std::nullopt);
+    for (const char* const text : {"2.5 s", "1/4"})
+        EXPECT_EQ(ParseSectionTime(tail, text), std::nullopt) << text;
 
     constexpr unsigned quarter = 13, half = 16;
     tail.syncSwitch->Set(true);

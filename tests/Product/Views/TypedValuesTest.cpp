@@ -1,4 +1,4 @@
-// Every value of the editor, typed into its field as it reads.
+// All text fields of the editor, with either decimal separator of the user.
 #include "Canvas/UI/KeyCode.h"
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
@@ -13,7 +13,7 @@
 
 #include <gtest/gtest.h>
 
-#include <algorithm>
+#include <functional>
 
 namespace OrvelReverb {
 namespace {
@@ -33,51 +33,77 @@ void MoveTo(const Kelvane::EnumOrFloatController& controller, float part) {
         controller);
 }
 
-class TypedValuesTest : public testing::Test, protected OpenEditor {
+class TypedValuesTest : public testing::TestWithParam<char>, protected OpenEditor {
 protected:
-    void CheckAllControls() {
-        Wait(100);
-        auto& window = dynamic_cast<Kelvane::MainPluginWindow&>(*GetEditor().GetWindow());
-        Kelvane::VisitHierarchy(*window.GetToolkitWindow()->GetContentView(), [this](Kelvane::View& view) {
-            if (auto* const control = dynamic_cast<Kelvane::ParamControl*>(&view))
-                Check(*control);
-        });
+    TypedValuesTest() { String::DecimalSeparator = GetParam(); }
+
+    ~TypedValuesTest() override { String::DecimalSeparator = '.'; }
+
+    // With free times and with notes.
+    void CheckAllFields(const std::function<void(Kelvane::ParamControl&)>& check) {
+        GetValues().GetBoolParam("Global UI.Advanced Panel Visible")->Set(true);
+        for (const bool isSynced : {false, true}) {
+            for (const char* const time :
+                 {"HostSyncPreDelay", "ReverbTailOneHostSyncReverbTime", "ReverbTailTwoHostSyncReverbTime"})
+                GetValues().GetBoolParam(std::string("dsp.Reverb.") + time + "Enabled")->Set(isSynced);
+            Wait(100);
+            auto& window = dynamic_cast<Kelvane::MainPluginWindow&>(*GetEditor().GetWindow());
+            Kelvane::VisitHierarchy(*window.GetToolkitWindow()->GetContentView(), [&](Kelvane::View& view) {
+                if (auto* const control = dynamic_cast<Kelvane::ParamControl*>(&view))
+                    check(*control);
+            });
+        }
     }
 
-private:
-    void Check(Kelvane::ParamControl& control) {
-        const auto controller = control.GetController();
-        auto* const* const number = std::get_if<Controller::FloatParam*>(&controller);
-        const std::string unit = number ? (*number)->GetLabel().GetBytes() : "";
-        MoveTo(controller, 0.2f);
-        const std::string shown = GetText(control), value = shown.substr(0, shown.find(' '));
-        std::string withComma = value;
-        if (number) // "1/4." is a note
-            std::ranges::replace(withComma, '.', ',');
-        const bool isSlope = shown.ends_with("/Octave"); // which is a whole number without anything
-        for (const auto& text : {shown, value, withComma, value + unit, "  " + value + " " + unit + " "}) {
-            if (isSlope && text != value)
-                continue;
-            MoveTo(controller, 0.9f);
-            EXPECT_NE(GetText(control), shown);
-            desktop.WillEnterText(text);
-            const Kelvane::CompositeEvent<Kelvane::KeyboardEvent, Kelvane::ModifierEvent> f2(
-                {UI::KeyCode::F2}, {});
-            control.KeyDown(f2);
-            control.KeyUp(f2);
-            EXPECT_EQ(GetText(control), shown) << '"' << text << '"';
-        }
+    // Opens the field; its answer ends it with Return.
+    void Edit(Kelvane::ParamControl& control, Platform::MemoryDesktop::TextAnswer answer) {
+        desktop.WillAnswer(std::move(answer));
+        const Kelvane::CompositeEvent<Kelvane::KeyboardEvent, Kelvane::ModifierEvent> f2({UI::KeyCode::F2},
+                                                                                         {});
+        control.KeyDown(f2);
+        control.KeyUp(f2);
     }
 };
 
-TEST_F(TypedValuesTest, FieldsTakeWhatTheyShow) {
-    GetValues().GetBoolParam("Global UI.Advanced Panel Visible")->Set(true);
-    CheckAllControls();
-    for (const char* const time :
-         {"HostSyncPreDelay", "ReverbTailOneHostSyncReverbTime", "ReverbTailTwoHostSyncReverbTime"})
-        GetValues().GetBoolParam(std::string("dsp.Reverb.") + time + "Enabled")->Set(true);
-    CheckAllControls();
+TEST_P(TypedValuesTest, ReturnAloneChangesNothing) {
+    auto& earlyTime = *GetValues().GetFloatParam("dsp.Reverb.ReverbEarlyOneEarlyTime");
+    CheckAllFields([&](Kelvane::ParamControl& control) {
+        for (const float part : {0.f, 0.0001f, 0.3333f, 0.7777f, 0.9999f, 1.f}) {
+            MoveTo(&earlyTime, part); // no field has it alone
+            MoveTo(control.GetController(), part);
+            const std::string shown = GetText(control);
+            const auto told = host.notifications.size();
+            std::string text;
+            Edit(control, [&text](const Platform::TextFieldSpec& field) { return text = field.text; });
+            EXPECT_NE(text, "") << shown;
+            EXPECT_EQ(host.notifications.size(), told) << shown << ": " << text;
+        }
+    });
 }
+
+TEST_P(TypedValuesTest, FieldsTakeWhatTheyShow) {
+    CheckAllFields([this](Kelvane::ParamControl& control) {
+        const auto controller = control.GetController();
+        auto* const* const number = std::get_if<Controller::FloatParam*>(&controller);
+        const std::string unit = number ? (*number)->GetLabel().GetBytes() : "";
+        for (const float part : {0.f, 0.2f, 1.f}) {
+            MoveTo(controller, part);
+            const std::string shown = GetText(control), value = shown.substr(0, shown.find(' '));
+            std::vector<std::string> texts{value};
+            // Times and slopes are plain numbers.
+            if (unit != "s" && unit != "ms" && !shown.ends_with("/Octave"))
+                texts.insert(texts.end(), {shown, value + unit});
+            for (const auto& text : texts) {
+                MoveTo(controller, 0.6f);
+                EXPECT_NE(GetText(control), shown);
+                Edit(control, [&text](const Platform::TextFieldSpec&) { return text; });
+                EXPECT_EQ(GetText(control), shown) << '"' << text << '"';
+            }
+        }
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(Separators, TypedValuesTest, testing::Values('.', ','));
 
 } // namespace
 } // namespace OrvelReverb

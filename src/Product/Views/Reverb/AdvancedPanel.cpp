@@ -67,7 +67,7 @@ void SetDecayReadout(const std::shared_ptr<TempoSyncedScrollGauge>& decay) {
     decay->GetGauge().SetReadoutFormatter(
         [](float value, const std::string&, int) { return FormatDecayReadout(value); });
     decay->GetGauge().SetInlineEditInterpreter([owner = decay.get()](const std::string& text) {
-        return ParseTime(text, owner->GetSyncSwitch(), Controller::DecayNotes, owner->GetFreeTime());
+        return ParseTime(text, owner->GetSyncSwitch(), Controller::DecayNotes);
     });
 }
 

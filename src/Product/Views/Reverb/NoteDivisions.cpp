@@ -1,7 +1,6 @@
 #include "Product/Views/Reverb/NoteDivisions.h"
 
 #include "Controller/BoolParam.h"
-#include "Controller/FloatParam.h"
 
 #include <algorithm>
 
@@ -16,11 +15,10 @@ std::optional<unsigned> ParseNoteDivision(std::string text, Controller::NoteRang
 }
 
 std::optional<Kelvane::TypedValue> ParseTime(const std::string& text, const Controller::BoolParam* syncSwitch,
-                                             Controller::NoteRange notes,
-                                             const Controller::FloatParam* time) {
+                                             Controller::NoteRange notes) {
     if (syncSwitch && syncSwitch->GetValue())
         return ParseNoteDivision(text, notes);
-    return Kelvane::ParseNumber(text, time ? time->GetLabel() : String());
+    return Kelvane::ParseNumber(text);
 }
 
 std::string FormatKiloReadout(float value) {

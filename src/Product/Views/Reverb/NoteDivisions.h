@@ -9,18 +9,16 @@
 
 namespace Controller {
 class BoolParam;
-class FloatParam;
-} // namespace Controller
+}
 
 namespace OrvelReverb {
 
 // Where the note is in the range. Blanks don't count, and "1/4t" is a triplet too.
 std::optional<unsigned> ParseNoteDivision(std::string text, Controller::NoteRange notes);
 
-// A note while the switch is on, else a number, with the time's unit or without. There may be no switch, and
-// no time yet.
+// A note while the switch is on, else a number. There may be no switch.
 std::optional<Kelvane::TypedValue> ParseTime(const std::string& text, const Controller::BoolParam* syncSwitch,
-                                             Controller::NoteRange notes, const Controller::FloatParam* time);
+                                             Controller::NoteRange notes);
 
 // "980", "2.50k", "12.5k"
 std::string FormatKiloReadout(float value);

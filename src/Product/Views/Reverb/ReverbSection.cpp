@@ -50,7 +50,7 @@ std::string FormatSectionTime(const ReverbSection& section, int decimalsBelowTen
 }
 
 std::optional<Kelvane::TypedValue> ParseSectionTime(const ReverbSection& section, const std::string& text) {
-    const auto typed = ParseTime(text, section.syncSwitch, Controller::DecayNotes, section.time);
+    const auto typed = ParseTime(text, section.syncSwitch, Controller::DecayNotes);
     if (!typed || !section.size || !section.time)
         return std::nullopt;
     const float size = section.size->GetValue();
