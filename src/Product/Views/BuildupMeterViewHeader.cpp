@@ -1,6 +1,8 @@
 #include "Product/Views/BuildupMeterViewHeader.h"
 
+#include "Canvas/UI/Widgets/ComboBox/ComboBoxPopup.h"
 #include "Controller/ReporterFunctions.h"
+#include "Fennick/ComboBox.h"
 #include "Kelvane/Label.h"
 #include "Kelvane/PopUpButton.h"
 #include "Product/Views/UIStyle.h"
@@ -47,8 +49,7 @@ void BuildupMeterViewHeader::Init() {
 
 void BuildupMeterViewHeader::SetBuildupMeterViewDelegate(const BuildupMeterViewDelegate& newDelegate) {
     delegate = newDelegate;
-    Controller::Follow(tracker, delegate.choices,
-                       [this](Choices choices) { SetChoices(std::move(choices)); });
+    Controller::Follow(tracker, delegate.choices, [this](const Choices& choices) { SetChoices(choices); });
 }
 
 // Tells the kind of an instance. Empty for one that says what it is, but isn't known here.
@@ -66,7 +67,27 @@ std::string BuildupMeterViewHeader::GetBadge(const String& instance) {
     return {};
 }
 
-void BuildupMeterViewHeader::SetChoices(Choices offered) {
+// The questions come first: they may take long, and their answers bring news.
+void BuildupMeterViewHeader::SetChoices(const Choices& offered) {
+    std::vector<std::string> images{GetImagePath("plug-in")};
+    for (const auto& choice : offered)
+        images.push_back(choice.identifier == MaskingSource::dryVsWet ? GetImagePath("dry-wet")
+                                                                      : GetBadge(choice.identifier));
+    if (offered != delegate.choices->GetValue())
+        return; // the newer ones have a turn of their own
+
+    listClosed.Disconnect();
+    const auto* const comboBox = sourceButton->GetComboBox();
+    if (!comboBox || !comboBox->IsPopupOpen())
+        return ShowChoices(offered, images);
+    // The user is reading the former ones.
+    listClosed = comboBox->GetPopup()->Closed.Connect(tracker, [this, offered, images] {
+        listClosed.Disconnect();
+        ShowChoices(offered, images);
+    });
+}
+
+void BuildupMeterViewHeader::ShowChoices(Choices offered, const std::vector<std::string>& images) {
     offered.insert(offered.begin(), {"", "Select plug-in"});
     const auto choices = std::make_shared<const Choices>(std::move(offered));
     Kelvane::CustomPopUpButtonController controller{
@@ -85,16 +106,8 @@ void BuildupMeterViewHeader::SetChoices(Choices offered) {
         controller.items.push_back(choice.name.GetBytes());
     SetProperty<Properties::Controller>(*sourceButton, std::move(controller));
 
-    for (std::size_t i = 0; i < choices->size(); ++i) {
-        const auto& choice = (*choices)[i];
-        const auto index = static_cast<unsigned>(i);
-        if (index == NoneIndex)
-            sourceButton->SetItemImage(index, GetImagePath("plug-in"));
-        else if (choice.identifier == MaskingSource::dryVsWet)
-            sourceButton->SetItemImage(index, GetImagePath("dry-wet"));
-        else
-            sourceButton->SetItemImage(index, GetBadge(choice.identifier));
-    }
+    for (unsigned i = 0; i < images.size(); ++i)
+        sourceButton->SetItemImage(i, images[i]);
 }
 
 } // namespace OrvelReverb

@@ -25,12 +25,14 @@ public:
     void SetBuildupMeterViewDelegate(const BuildupMeterViewDelegate& newDelegate);
 
 private:
-    void SetChoices(std::vector<RemotePluginSelection> choices);
+    void SetChoices(const std::vector<RemotePluginSelection>& offered);
+    void ShowChoices(std::vector<RemotePluginSelection> offered, const std::vector<std::string>& images);
     std::string GetBadge(const String& instance);
 
     BuildupMeterViewDelegate delegate;
     std::map<String, std::optional<String>> types; // that instances have told, by identifier
     std::shared_ptr<Kelvane::PopUpButton> sourceButton;
+    Connection listClosed; // to choices that wait for it
     Tracker tracker;
 };
 
