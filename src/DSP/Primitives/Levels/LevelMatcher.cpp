@@ -72,8 +72,8 @@ void LevelMatcher::SetSourceLevel(float level) {
 
 void LevelMatcher::FollowSource() {
     // Automation begins falls anew all the time, so that a straight line would lag far behind.
-    const auto most = wantedLevel < sourceLevel ? std::max(fallLength / 2, 1u) : glideRest;
-    sourceLevel += (wantedLevel - sourceLevel) / static_cast<float>(std::min(glideRest--, most));
+    const auto steps = std::min(glideRest--, std::max(fallLength / 2, riseLength));
+    sourceLevel += (wantedLevel - sourceLevel) / static_cast<float>(steps);
     // While it rises, the signal may be ahead of it.
     scale = imaginedLevels / std::max(sourceLevel, wantedLevel);
     scale[0] = 1;
