@@ -49,7 +49,8 @@ void BuildupMeterViewHeader::Init() {
 
 void BuildupMeterViewHeader::SetBuildupMeterViewDelegate(const BuildupMeterViewDelegate& newDelegate) {
     delegate = newDelegate;
-    Controller::Follow(tracker, delegate.choices, [this](const Choices& choices) { SetChoices(choices); });
+    Controller::Follow(tracker, delegate.choices,
+                       [this](Choices choices) { SetChoices(std::move(choices)); });
 }
 
 // Tells the kind of an instance. Empty for one that says what it is, but isn't known here.
@@ -67,27 +68,14 @@ std::string BuildupMeterViewHeader::GetBadge(const String& instance) {
     return {};
 }
 
-// The questions come first: they may take long, and their answers bring news.
-void BuildupMeterViewHeader::SetChoices(const Choices& offered) {
-    std::vector<std::string> images{GetImagePath("plug-in")};
-    for (const auto& choice : offered)
-        images.push_back(choice.identifier == MaskingSource::dryVsWet ? GetImagePath("dry-wet")
-                                                                      : GetBadge(choice.identifier));
-    if (offered != delegate.choices->GetValue())
-        return; // the newer ones have a turn of their own
-
+void BuildupMeterViewHeader::SetChoices(Choices offered) {
     listClosed.Disconnect();
-    const auto* const comboBox = sourceButton->GetComboBox();
-    if (!comboBox || !comboBox->IsPopupOpen())
-        return ShowChoices(offered, images);
-    // The user is reading the former ones.
-    listClosed = comboBox->GetPopup()->Closed.Connect(tracker, [this, offered, images] {
-        listClosed.Disconnect();
-        ShowChoices(offered, images);
-    });
-}
-
-void BuildupMeterViewHeader::ShowChoices(Choices offered, const std::vector<std::string>& images) {
+    if (const auto* const box = sourceButton->GetComboBox(); box && box->IsPopupOpen()) {
+        // The user is reading the former ones. The signal then keeps these and further news apart.
+        listClosed =
+            box->GetPopup()->Closed.Connect(tracker, [this] { delegate.choices->EmitCurrentValue(); });
+        return;
+    }
     offered.insert(offered.begin(), {"", "Select plug-in"});
     const auto choices = std::make_shared<const Choices>(std::move(offered));
     Kelvane::CustomPopUpButtonController controller{
@@ -106,8 +94,16 @@ void BuildupMeterViewHeader::ShowChoices(Choices offered, const std::vector<std:
         controller.items.push_back(choice.name.GetBytes());
     SetProperty<Properties::Controller>(*sourceButton, std::move(controller));
 
-    for (unsigned i = 0; i < images.size(); ++i)
-        sourceButton->SetItemImage(i, images[i]);
+    for (std::size_t i = 0; i < choices->size(); ++i) {
+        const auto& choice = (*choices)[i];
+        const auto index = static_cast<unsigned>(i);
+        if (index == NoneIndex)
+            sourceButton->SetItemImage(index, GetImagePath("plug-in"));
+        else if (choice.identifier == MaskingSource::dryVsWet)
+            sourceButton->SetItemImage(index, GetImagePath("dry-wet"));
+        else
+            sourceButton->SetItemImage(index, GetBadge(choice.identifier));
+    }
 }
 
 } // namespace OrvelReverb

@@ -25,14 +25,13 @@ public:
     void SetBuildupMeterViewDelegate(const BuildupMeterViewDelegate& newDelegate);
 
 private:
-    void SetChoices(const std::vector<RemotePluginSelection>& offered);
-    void ShowChoices(std::vector<RemotePluginSelection> offered, const std::vector<std::string>& images);
+    void SetChoices(std::vector<RemotePluginSelection> choices);
     std::string GetBadge(const String& instance);
 
     BuildupMeterViewDelegate delegate;
     std::map<String, std::optional<String>> types; // that instances have told, by identifier
     std::shared_ptr<Kelvane::PopUpButton> sourceButton;
-    Connection listClosed; // to choices that wait for it
+    Connection listClosed; // while new choices wait for it
     Tracker tracker;
 };
 
