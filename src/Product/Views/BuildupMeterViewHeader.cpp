@@ -1,6 +1,8 @@
 #include "Product/Views/BuildupMeterViewHeader.h"
 
+#include "Canvas/UI/Widgets/ComboBox/ComboBoxPopup.h"
 #include "Controller/ReporterFunctions.h"
+#include "Fennick/ComboBox.h"
 #include "Kelvane/Label.h"
 #include "Kelvane/PopUpButton.h"
 #include "Product/Views/UIStyle.h"
@@ -67,6 +69,13 @@ std::string BuildupMeterViewHeader::GetBadge(const String& instance) {
 }
 
 void BuildupMeterViewHeader::SetChoices(Choices offered) {
+    listClosed.Disconnect();
+    if (const auto* const box = sourceButton->GetComboBox(); box && box->IsPopupOpen()) {
+        // The user is reading the former ones. The signal then keeps these and further news apart.
+        listClosed =
+            box->GetPopup()->Closed.Connect(tracker, [this] { delegate.choices->EmitCurrentValue(); });
+        return;
+    }
     offered.insert(offered.begin(), {"", "Select plug-in"});
     const auto choices = std::make_shared<const Choices>(std::move(offered));
     Kelvane::CustomPopUpButtonController controller{

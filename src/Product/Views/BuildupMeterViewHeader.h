@@ -31,6 +31,7 @@ private:
     BuildupMeterViewDelegate delegate;
     std::map<String, std::optional<String>> types; // that instances have told, by identifier
     std::shared_ptr<Kelvane::PopUpButton> sourceButton;
+    Connection listClosed; // while new choices wait for it
     Tracker tracker;
 };
 

@@ -10,6 +10,13 @@ using IPC::Bytes, IPC::Encode;
 
 Bytes EncodeText(std::size_t size) { return Encode(String(std::string(size, 'x'))); }
 
+Bytes EncodeMap(std::uint32_t size) {
+    std::map<std::uint32_t, int> entries;
+    for (std::uint32_t key = 0; key < size; ++key)
+        entries[key] = 0;
+    return Encode(entries);
+}
+
 TEST(Record, TakesTheShortestFormButForFloats) {
     struct Case {
         Bytes written;
@@ -43,6 +50,8 @@ TEST(Record, TakesTheShortestFormButForFloats) {
         {Encode(Bytes(65536)), "c6 00 01 00 00", 65541},
         {Encode(std::vector<int>(15)), "9f", 16},
         {Encode(std::vector<int>(16)), "dc 00 10", 19},
+        {EncodeMap(15), "8f", 31},
+        {EncodeMap(65536), "df 00 01 00 00", 261765},
     };
     for (const Case& c : cases) {
         const auto start = FromHex(c.start);

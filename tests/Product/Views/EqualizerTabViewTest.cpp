@@ -1,6 +1,8 @@
 #include "Product/Views/EqualizerTabView.h"
 
+#include "Canvas/UI/Widgets/ComboBox/ComboBoxPopup.h"
 #include "Canvas/UI/Window.h"
+#include "Fennick/ComboBox.h"
 #include "Kelvane/Button.h"
 #include "Kelvane/PopUpButton.h"
 #include "Kelvane/Primitive/Label.h"
@@ -182,6 +184,27 @@ TEST_F(EqualizerTabViewTest, ChoosesWhatMaskingIsMeasuredAgainst) {
     for (const char* const name : {"Vox", "Lead Vox"})
         source.GetChoices().Set({{"0123ABCD-4567-89AB-CDEF-0123456789AB", name}});
     EXPECT_EQ(questions, 1);
+}
+
+// Others may come and go meanwhile, as while a project loads.
+TEST_F(EqualizerTabViewTest, KeepsTheRowsOfAnOpenList) {
+    const RemotePluginSelection drums{"0123ABCD-4567-89AB-CDEF-0123456789AB", "Drums"},
+        vox{"0123ABCD-4567-89AB-CDEF-0123456789AC", "Vox"};
+    const std::vector<String> rows{"Select plug-in", "Drums", "Vox"};
+    source.GetChoices().Set({drums, vox});
+    Click(reverbTab);
+    auto& box = *Find<Kelvane::PopUpButton>().front()->GetComboBox();
+    for (const unsigned chosen : {1u, 2u}) {
+        source.GetChoices().Set({drums, vox});
+        box.OpenPopup({}, false);
+        source.GetChoices().Set({vox});
+        EXPECT_TRUE(box.IsPopupOpen());
+        EXPECT_EQ(box.GetItems(), rows);
+        box.GetPopup()->ReleaseAt({5, static_cast<int>(chosen) * box.GetHeight() + 5});
+        EXPECT_EQ(source.GetSelection().GetValue(), (chosen == 1 ? drums : vox).identifier);
+        EXPECT_FALSE(box.IsPopupOpen());
+        EXPECT_EQ(box.GetItems(), (std::vector<String>{"Select plug-in", "Vox"}));
+    }
 }
 
 } // namespace

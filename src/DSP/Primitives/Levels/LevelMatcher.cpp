@@ -71,7 +71,9 @@ void LevelMatcher::SetSourceLevel(float level) {
 }
 
 void LevelMatcher::FollowSource() {
-    sourceLevel += (wantedLevel - sourceLevel) / static_cast<float>(glideRest--);
+    // Automation begins falls anew all the time, so that a straight line would lag far behind.
+    const auto steps = std::min(glideRest--, std::max(fallLength / 2, riseLength));
+    sourceLevel += (wantedLevel - sourceLevel) / static_cast<float>(steps);
     // While it rises, the signal may be ahead of it.
     scale = imaginedLevels / std::max(sourceLevel, wantedLevel);
     scale[0] = 1;

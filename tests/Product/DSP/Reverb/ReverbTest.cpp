@@ -481,6 +481,29 @@ TEST_F(ReverbTest, KeepsTheLevelOfTheDrySignal) {
     EXPECT_LT(GetPeak(signal[0]), 2);
 }
 
+TEST_F(ReverbTest, GetsNoLouderWhileAllLevelsAreAutomated) {
+    constexpr unsigned step = 441, count = 300;
+    // Twice a second all fall by that, and are back at once.
+    const auto play = [this](float depth) {
+        const auto reverb = Make();
+        auto signal = MakeNoise(2, count * step);
+        for (unsigned i = 0; i < count; ++i) {
+            const float level = -3 - depth * float(i % 50) / 50;
+            Set(*reverb, {{"ReverbEarlyOneEarlyLevel", level},
+                          {"ReverbTailOneReverbLevel", level},
+                          {"ReverbTailTwoReverbLevel", level}});
+            float* const channels[] = {signal[0].data() + i * step, signal[1].data() + i * step};
+            reverb->Process(step, channels);
+        }
+        return signal[0];
+    };
+    const auto steady = play(0), automated = play(37);
+    double loudest = 0;
+    for (unsigned at = count / 3 * step; at < count * step; at += step)
+        loudest = std::max(loudest, GetLevel(automated, at, at + step) / GetLevel(steady, at, at + step));
+    EXPECT_LT(loudest, 1.2);
+}
+
 TEST_F(ReverbTest, StartsFromSilenceAfterABypass) {
     const auto reverb = Make();
     auto signal = MakeNoise(2, 22050);

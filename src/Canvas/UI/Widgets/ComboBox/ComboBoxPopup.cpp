@@ -129,6 +129,8 @@ void ComboBoxPopup::FinishClosing(bool givesFocusBack) {
         comboBox.TakeFocusBack();
     if (!alive.expired())
         hostWindow.Hide();
+    if (!alive.expired())
+        Closed();
 }
 
 // Input.

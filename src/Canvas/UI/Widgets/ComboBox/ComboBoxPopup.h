@@ -52,6 +52,7 @@ public:
 
     Signal<unsigned> ItemChosen;
     Signal<> HighlightMoved; // by a key
+    Signal<> Closed;
 
     checked_value<unsigned> font{}; // of the canvas
     unsigned borderColor = 0xFF888888, backgroundColor = 0xFF222222, highlightColor = 0xFF888888;
