@@ -18,6 +18,10 @@ CornerRadius FitRadius(CornerRadius radius, const Rect& rect, float inset) {
     return radius;
 }
 
+Rect Inset(const Rect& rect, float distance) {
+    return {rect.x + distance, rect.y + distance, rect.width - 2 * distance, rect.height - 2 * distance};
+}
+
 constexpr float thickestLine = 1;
 
 } // namespace
@@ -42,8 +46,16 @@ void DrawContext::DrawBox(const Rect& area, const CornerRadius& radius, const st
     if (border) {
         strokeColor = *border;
         strokeWidth = PutOnPixels(borderWidth);
-        const float inset = strokeWidth / 2;
-        const Rect line{box.x + inset, box.y + inset, box.width - strokeWidth, box.height - strokeWidth};
+        float inset = strokeWidth / 2;
+        Rect line = Inset(box, inset);
+        if (borderWidth > thickestLine && !HasWholePoints()) {
+            // Laid around what is inside it. What is too much on one side lies outside the view.
+            const Rect inside = PutOnPixels(Inset(area, borderWidth));
+            strokeWidth = std::max({inside.x - box.x, inside.y - box.y, box.GetRight() - inside.GetRight(),
+                                    box.GetBottom() - inside.GetBottom()});
+            line = Inset(inside, -strokeWidth / 2);
+            inset = line.x - box.x;
+        }
         StrokeRoundedRect(line, FitRadius(radius, line, inset));
     }
 }
@@ -67,11 +79,8 @@ Rect DrawContext::PutOnPixels(const Rect& rect) {
 }
 
 float DrawContext::PutOnPixels(float lineWidth) const {
-    if (HasWholePoints())
-        return lineWidth;
-    // A thick one ends where the view does that begins beside it.
-    const float pixels = lineWidth * GetScale() + (lineWidth > thickestLine ? 0.5F : 0);
-    return std::max(std::floor(pixels), 1.0F) / GetScale();
+    const float scale = GetScale();
+    return HasWholePoints() ? lineWidth : std::max(std::floor(lineWidth * scale), 1.0F) / scale;
 }
 
 bool DrawContext::HasWholePoints() const { return GetScale() == std::floor(GetScale()); }
