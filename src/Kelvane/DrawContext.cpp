@@ -46,17 +46,11 @@ void DrawContext::DrawBox(const Rect& area, const CornerRadius& radius, const st
     if (border) {
         strokeColor = *border;
         strokeWidth = PutOnPixels(borderWidth);
-        float inset = strokeWidth / 2;
-        Rect line = Inset(box, inset);
-        if (borderWidth > thickestLine && !HasWholePoints()) {
-            // Laid around what is inside it. What is too much on one side lies outside the view.
-            const Rect inside = PutOnPixels(Inset(area, borderWidth));
-            strokeWidth = std::max({inside.x - box.x, inside.y - box.y, box.GetRight() - inside.GetRight(),
-                                    box.GetBottom() - inside.GetBottom()});
-            line = Inset(inside, -strokeWidth / 2);
-            inset = line.x - box.x;
-        }
-        StrokeRoundedRect(line, FitRadius(radius, line, inset));
+        // A thick one is laid around what is inside it. What is too much lies outside the view.
+        const Rect line = borderWidth > thickestLine
+                              ? Inset(PutOnPixels(Inset(area, borderWidth)), -strokeWidth / 2)
+                              : Inset(box, strokeWidth / 2);
+        StrokeRoundedRect(line, FitRadius(radius, line, strokeWidth / 2));
     }
 }
 
@@ -79,8 +73,10 @@ Rect DrawContext::PutOnPixels(const Rect& rect) {
 }
 
 float DrawContext::PutOnPixels(float lineWidth) const {
-    const float scale = GetScale();
-    return HasWholePoints() ? lineWidth : std::max(std::floor(lineWidth * scale), 1.0F) / scale;
+    if (HasWholePoints())
+        return lineWidth;
+    const float pixels = lineWidth * GetScale();
+    return (lineWidth > thickestLine ? std::ceil(pixels) : std::max(std::floor(pixels), 1.0F)) / GetScale();
 }
 
 bool DrawContext::HasWholePoints() const { return GetScale() == std::floor(GetScale()); }
