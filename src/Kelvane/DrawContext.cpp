@@ -18,6 +18,10 @@ CornerRadius FitRadius(CornerRadius radius, const Rect& rect, float inset) {
     return radius;
 }
 
+Rect Inset(const Rect& rect, float distance) {
+    return {rect.x + distance, rect.y + distance, rect.width - 2 * distance, rect.height - 2 * distance};
+}
+
 constexpr float thickestLine = 1;
 
 } // namespace
@@ -42,9 +46,11 @@ void DrawContext::DrawBox(const Rect& area, const CornerRadius& radius, const st
     if (border) {
         strokeColor = *border;
         strokeWidth = PutOnPixels(borderWidth);
-        const float inset = strokeWidth / 2;
-        const Rect line{box.x + inset, box.y + inset, box.width - strokeWidth, box.height - strokeWidth};
-        StrokeRoundedRect(line, FitRadius(radius, line, inset));
+        // A thick one is laid around what is inside it. What is too much lies outside the view.
+        const Rect line = borderWidth > thickestLine
+                              ? Inset(PutOnPixels(Inset(area, borderWidth)), -strokeWidth / 2)
+                              : Inset(box, strokeWidth / 2);
+        StrokeRoundedRect(line, FitRadius(radius, line, strokeWidth / 2));
     }
 }
 
@@ -69,9 +75,8 @@ Rect DrawContext::PutOnPixels(const Rect& rect) {
 float DrawContext::PutOnPixels(float lineWidth) const {
     if (HasWholePoints())
         return lineWidth;
-    // A thick one ends where the view does that begins beside it.
-    const float pixels = lineWidth * GetScale() + (lineWidth > thickestLine ? 0.5F : 0);
-    return std::max(std::floor(pixels), 1.0F) / GetScale();
+    const float pixels = lineWidth * GetScale();
+    return (lineWidth > thickestLine ? std::ceil(pixels) : std::max(std::floor(pixels), 1.0F)) / GetScale();
 }
 
 bool DrawContext::HasWholePoints() const { return GetScale() == std::floor(GetScale()); }

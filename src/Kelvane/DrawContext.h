@@ -71,11 +71,6 @@ public:
     // Device pixels per point.
     virtual float GetScale() const = 0;
 
-    // Where a point isn't a whole number of pixels: edges lie between pixels then, so that boxes that touch
-    // have no seam, and lines are as many pixels wide as fit.
-    Rect PutOnPixels(const Rect& rect);
-    float PutOnPixels(float lineWidth) const;
-
     Platform::Graphics::Paint MakeFillPaint() const;
     Platform::Graphics::Paint MakeStrokePaint() const;
 
@@ -87,6 +82,10 @@ public:
     bool antiAlias = false; // text always is
 
 private:
+    // Where a point isn't a whole number of pixels: edges lie between pixels then, so that boxes that touch
+    // have no seam, and lines are as many pixels wide as fit.
+    Rect PutOnPixels(const Rect& rect);
+    float PutOnPixels(float lineWidth) const;
     bool HasWholePoints() const;
 };
 

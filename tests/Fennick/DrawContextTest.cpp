@@ -151,17 +151,39 @@ TEST(DrawContextTest, BoxesHaveNoSeamsAndEvenLines) {
     }
 }
 
+// Whichever way the edges of the view and of what is inside it are rounded.
 TEST(DrawContextTest, ThickBordersReachWhatIsInside) {
-    constexpr int border = 7;
-    for (const float scale : {1.F, 1.25F, 1.5F, 1.75F, 2.F, 2.25F, 2.5F}) {
-        UI::MemoryDrawContext context("Test");
-        context.SetSize({60, 60}, scale);
-        Fennick::DrawContext(context).DrawBox({0, 0, 60, 60}, 0.F, {}, Kelvane::Color{1, 0, 0, 1}, border);
-        const std::uint32_t* const row = context.GetPixelBuffer()->GetRow(int(30 * scale));
-        const int inside = UI::Rect::At(border, 0, 9, 9).Scaled(scale).left;
-        EXPECT_EQ(row[inside - 1], 0xFFFF0000) << scale;
-        EXPECT_EQ(row[inside], 0xFF000000) << scale;
-    }
+    constexpr int border = 7, side = 30;
+    for (int quarters = 4; quarters <= 12; ++quarters)
+        for (int place = 10; place < 14; ++place) {
+            const float scale = float(quarters) / 4;
+            UI::MemoryDrawContext context("Test");
+            context.SetSize({60, 60}, scale);
+            context.SetClipRect(UI::Rect::At(place, place, side, side));
+            context.SetOrigin({place, place});
+            Fennick::DrawContext(context).DrawBox({0, 0, side, side}, 0.F, {}, Kelvane::Color{1, 0, 0, 1},
+                                                  border);
+
+            std::string expected(std::size_t(60 * scale), '.'), row = expected, column = expected;
+            const auto fill = [&](int from, int to, char color) {
+                for (int i = int(std::round(float(from) * scale)); i < int(std::round(float(to) * scale));
+                     ++i)
+                    expected[i] = color;
+            };
+            fill(place, place + side, 'r');
+            fill(place + border, place + side - border, '.');
+            const auto& buffer = *context.GetPixelBuffer();
+            const int middle = int(float(place + side / 2) * scale);
+            const auto name = [](std::uint32_t pixel) {
+                return pixel == 0xFFFF0000 ? 'r' : pixel == 0xFF000000 ? '.' : '?';
+            };
+            for (int i = 0; i < int(expected.size()); ++i) {
+                row[i] = name(buffer.GetRow(middle)[i]);
+                column[i] = name(buffer.GetRow(i)[middle]);
+            }
+            EXPECT_EQ(row, expected) << scale << " at " << place;
+            EXPECT_EQ(column, expected) << scale << " at " << place;
+        }
 }
 
 TEST(DrawContextTest, FillsNothingWithoutAColour) {

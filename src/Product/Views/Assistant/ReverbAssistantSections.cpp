@@ -127,7 +127,7 @@ std::shared_ptr<View> ReverbAssistantView::MakeSizeColumn() {
     column->GetFlex().SetJustifyContent(JustifyContent::Center);
     column->GetFlex().SetAlignItems(FlexAlignment::Center);
     column->GetFlex().SetAlignSelf(FlexAlignment::FlexStart);
-    column->GetFlex().SetWidth(234);
+    column->GetFlex().SetWidth(233);
     column->GetFlex().SetMargin(FlexEdge::Top, 36);
     column->GetFlex().SetPadding(FlexEdge::Left, 3);
 
@@ -137,7 +137,7 @@ std::shared_ptr<View> ReverbAssistantView::MakeSizeColumn() {
     if (controller->size)
         SetProperty<OrvelReverbSliderProperties::Controller>(*slider, controller->size);
     slider->GetFlex().SetAlignSelf(FlexAlignment::FlexStart);
-    slider->GetFlex().SetMargin(FlexEdge::Left, 4.5f); // its middle stands above the "M"
+    slider->GetFlex().SetMargin(FlexEdge::Left, 2);
     slider->SetToolTip("Selects between different sizes for your reverb.");
     column->AddChild(slider);
 
@@ -147,11 +147,11 @@ std::shared_ptr<View> ReverbAssistantView::MakeSizeColumn() {
         float distance;
     };
 
-    constexpr Tick ticks[] = {{"XS", FlexEdge::Left, 0},
+    constexpr Tick ticks[] = {{"XS", FlexEdge::Left, 2},
                               {"S", FlexEdge::Left, 56.5f},
                               {"M", {}, 0},
                               {"L", FlexEdge::Right, 57.5f},
-                              {"XL", FlexEdge::Right, 0}};
+                              {"XL", FlexEdge::Right, 2}};
     const auto tickRow = MakeContainer(FlexDirection::Row);
     tickRow->GetFlex().SetWidth(225);
     tickRow->GetFlex().SetJustifyContent(JustifyContent::Center);
@@ -173,7 +173,7 @@ void ReverbAssistantView::StyleDryWetGauge() {
     using namespace KnobProperties;
     SetGaugePictures(*dryWetGauge, "neutral");
     SetProperty<ScrollGaugeProperties::ReadoutFont>(*dryWetGauge, UIStyle::DefaultFont12);
-    SetProperty<LabelText>(*dryWetGauge, "Dry/Wet");
+    SetProperty<LabelText>(*dryWetGauge, " Dry/Wet");
     SetProperty<LabelTextColor>(*dryWetGauge, UIStyle::Silver);
     SetProperty<LabelFont>(*dryWetGauge, UIStyle::DefaultFont12);
     SetProperty<ReadoutPrecision>(*dryWetGauge, 0);
