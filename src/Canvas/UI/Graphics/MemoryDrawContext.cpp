@@ -93,7 +93,9 @@ Blit::PixelTarget BaseMemoryDrawContext::GetTarget() const {
     return buffer ? Blit::GetTarget(*buffer) : Blit::PixelTarget();
 }
 
-Rect BaseMemoryDrawContext::ToDevice(const Rect& rect) const { return rect.Scaled(GetScaleFactor()); }
+Rect BaseMemoryDrawContext::ToDevice(const Rect& rect) const {
+    return rect.ScaledForDrawing(GetScaleFactor());
+}
 
 Point BaseMemoryDrawContext::ToDevice(Point point) const { return point.Scaled(GetScaleFactor()); }
 
