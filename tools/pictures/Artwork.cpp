@@ -156,7 +156,7 @@ constexpr double padCorners[][2] = {{.5, .075}, {.1319392, .7125}, {.8680608, .7
 // Fills the whole square brightly for the node, or the triangle with a soft edge and faint arcs of equal
 // level.
 void DrawBlendPad(Drawing& drawing, int size, bool isForNode) {
-    const int pixels = size * drawing.GetScale();
+    const int pixels = drawing.GetScale().ToPixels(size);
     cairo_surface_t* const image = cairo_image_surface_create(CAIRO_FORMAT_ARGB32, pixels, pixels);
     cairo_surface_flush(image);
     std::uint8_t* const data = cairo_image_surface_get_data(image);

@@ -14,7 +14,8 @@ struct Picture {
     int width;
     int height;
     std::function<void(Drawing&)> draw;
-    bool isOnlyPlain = false; // the editor scales it itself
+    bool isOnlyPlain = false;    // the editor scales it itself
+    bool isForEachScale = false; // the editor doesn't scale it
 };
 
 // The font is a file, for the product's name.

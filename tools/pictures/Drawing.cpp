@@ -5,11 +5,11 @@
 
 namespace Pictures {
 
-Drawing::Drawing(int width, int height, int pictureScale)
+Drawing::Drawing(int width, int height, Platform::QuarterScale pictureScale)
     : scale(pictureScale),
-      surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width * pictureScale, height * pictureScale)),
+      surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, scale.ToPixels(width), scale.ToPixels(height))),
       context(cairo_create(surface)) {
-    cairo_scale(context, scale, scale);
+    cairo_scale(context, scale.GetFactor(), scale.GetFactor());
     cairo_set_line_cap(context, CAIRO_LINE_CAP_ROUND);
     cairo_set_line_join(context, CAIRO_LINE_JOIN_ROUND);
 }

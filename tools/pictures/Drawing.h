@@ -1,6 +1,7 @@
 // The shapes and colours that all pictures of the editor share. Lengths are in points.
 #pragma once
 
+#include "Platform/Window/QuarterScale.h"
 #include "Product/Views/Palette.h"
 
 #include <cairo.h>
@@ -25,14 +26,14 @@ constexpr double iconStroke = 1.5;
 
 class Drawing {
 public:
-    Drawing(int width, int height, int pictureScale);
+    Drawing(int width, int height, Platform::QuarterScale pictureScale);
     ~Drawing();
     Drawing(const Drawing&) = delete;
     Drawing& operator=(const Drawing&) = delete;
 
     cairo_t* GetContext() const { return context; }
 
-    int GetScale() const { return scale; }
+    Platform::QuarterScale GetScale() const { return scale; }
 
     void Fill(const Color& color);
     void Stroke(const Color& color, double width = iconStroke);
@@ -52,7 +53,7 @@ public:
     bool Write(const std::string& file);
 
 private:
-    const int scale;
+    const Platform::QuarterScale scale;
     cairo_surface_t* const surface;
     cairo_t* const context;
 };

@@ -42,13 +42,17 @@ std::vector<Icon> ReadIcons(const std::string& file) {
                 icons.back().shapes.push_back(shape);
         } else {
             Icon icon;
-            std::string color;
+            std::string color, word, mark;
             char separator = 0;
             std::getline(words, icon.name, '|');
             icon.name.erase(icon.name.find_last_not_of(' ') + 1);
             words >> icon.width >> separator >> icon.height >> separator >> color;
             const auto known = colors.find(color);
             ok = words && known != colors.end();
+            while (words >> word)
+                mark += ' ' + word;
+            icon.isForEachScale = mark == " | scales";
+            ok = ok && (icon.isForEachScale || mark.empty());
             if (ok) {
                 icon.color = known->second;
                 icons.push_back(std::move(icon));

@@ -18,6 +18,7 @@ struct Icon {
     int width = 0;
     int height = 0;
     Color color{};
+    bool isForEachScale = false;
     std::vector<Shape> shapes;
 
     void Draw(Drawing& drawing) const { Draw(drawing, color); }

@@ -1,22 +1,35 @@
 // Draws the editor's pictures at build time: pictures ICONS FONT FOLDER [SHEET]
-// Each becomes NAME.png and, for screens with twice the pixels, NAME@2x.png.
+// Each becomes NAME.png and, for screens with twice the pixels, NAME@2x.png. Some become one for every scale.
 #include "Artwork.h"
 
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <sstream>
 #include <stdexcept>
 
 namespace {
 
 using Pictures::Drawing;
 using Pictures::Picture;
+using Platform::QuarterScale;
+
+constexpr QuarterScale plain(4), twice(8);
+
+bool IsNeeded(const Picture& picture, QuarterScale scale) {
+    return scale == plain || picture.isForEachScale || (scale == twice && !picture.isOnlyPlain);
+}
 
 void WritePicture(const Picture& picture, const std::filesystem::path& folder) {
-    for (const int scale : {1, 2}) {
-        if (scale > 1 && picture.isOnlyPlain)
-            break;
-        const auto file = folder / (picture.name + (scale == 1 ? ".png" : "@2x.png"));
+    for (int quarters = QuarterScale::smallest; quarters <= QuarterScale::largest; ++quarters) {
+        const QuarterScale scale(quarters);
+        if (!IsNeeded(picture, scale))
+            continue;
+        std::ostringstream name;
+        name << picture.name;
+        if (scale != plain)
+            name << '@' << scale.GetFactor() << 'x';
+        const auto file = folder / (name.str() + ".png");
         std::filesystem::create_directories(file.parent_path());
         Drawing drawing(picture.width, picture.height, scale);
         picture.draw(drawing);
@@ -28,7 +41,7 @@ void WritePicture(const Picture& picture, const std::filesystem::path& folder) {
 // All pictures on the editor's ground, to judge them together.
 void WriteSheet(const std::vector<Picture>& pictures, const std::string& file) {
     constexpr int width = 1200, gap = 16, largest = 300;
-    Drawing sheet(width, 2200, 2);
+    Drawing sheet(width, 2200, twice);
     sheet.DrawBox(0, 0, width, 2200, &Pictures::NearBlack);
     int x = gap, y = gap, rowHeight = 0;
     for (const Picture& picture : pictures) {
@@ -64,8 +77,8 @@ int main(int count, char** arguments) try {
     const auto icons = Pictures::ReadIcons(arguments[1]);
     std::vector<Picture> pictures;
     for (const auto& icon : icons)
-        pictures.push_back(
-            {icon.name, icon.width, icon.height, [&icon](Drawing& to) { icon.Draw(to); }, false});
+        pictures.push_back({icon.name, icon.width, icon.height, [&icon](Drawing& to) { icon.Draw(to); },
+                            false, icon.isForEachScale});
     for (auto& picture : Pictures::MakeArtwork(icons, arguments[2]))
         pictures.push_back(std::move(picture));
     for (const Picture& picture : pictures)

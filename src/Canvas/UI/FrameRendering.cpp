@@ -222,7 +222,7 @@ private:
         const auto buffer = context.GetPixelBuffer();
         if (!buffer)
             return;
-        const Rect pixels = area.Scaled(buffer->GetScale());
+        const Rect pixels = area.ScaledForDrawing(buffer->GetScale());
         if (engine.IsAccelerated())
             return engine.UpdatePartialBackground(Swirlent::CutOutRegion(*buffer, pixels));
         // That engine draws over the buffer itself and only needs to know where.
@@ -274,7 +274,8 @@ private:
             data.fullUpdateSent = true;
         } else {
             Swirlent::PartialUpdate update;
-            update.regions.push_back(Swirlent::CutOutRegion(*buffer, area.Scaled(buffer->GetScale())));
+            update.regions.push_back(
+                Swirlent::CutOutRegion(*buffer, area.ScaledForDrawing(buffer->GetScale())));
             data.overlayLayer->PartialUpdate(std::move(update));
         }
         if (std::exchange(data.showPending, false))

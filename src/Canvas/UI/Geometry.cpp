@@ -32,9 +32,13 @@ Size Size::Scaled(float scale) const {
 }
 
 Rect Rect::Scaled(float scale) const {
+    return scale > 1.f ? At(GetPosition().Scaled(scale), GetSize().Scaled(scale)) : ScaledForDrawing(scale);
+}
+
+Rect Rect::ScaledForDrawing(float scale) const {
     if (scale == 1.f)
         return *this;
-    if (scale > 1.f) { // what touches still does, without a gap or an overlap
+    if (scale > 1.f) {
         const auto round = [scale](int edge) { return RoundToInt(static_cast<float>(edge) * scale); };
         return {round(left), WrapSubtract(round(WrapAdd(right, 1)), 1), round(top),
                 WrapSubtract(round(WrapAdd(bottom, 1)), 1)};

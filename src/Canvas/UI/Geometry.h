@@ -109,8 +109,11 @@ struct Rect {
                 WrapSubtract(bottom, margin)};
     }
 
-    // From points to device pixels, edge by edge; below 1 it covers every pixel touched and one more.
+    // From points to device pixels, position and size rounded; below 1 it covers every pixel touched and one
+    // more.
     Rect Scaled(float scale) const;
+    // The same, but above 1 each edge is rounded by itself: what touches still does.
+    Rect ScaledForDrawing(float scale) const;
 
     // "[(left,top)-(right,bottom) widthxheight]", as the settings keep it.
     String ToString() const;

@@ -28,14 +28,15 @@ void Tint(DIBits& bitmap, std::uint32_t color, bool scaleAlpha) {
         bitmap.hasAlpha = true;
 }
 
-// "Knob@2x.png" for "Knob.png"; null for a name without an extension.
+// "Knob@1.5x.png" for "Knob.png", in every language; null for a name without an extension.
 String GetVariantName(const String& name, float scale) {
     if (scale == 1)
         return name;
     const auto dot = name.FindLastChar('.');
     if (!dot || *dot == 0)
         return {};
-    return name.Left(*dot) + String("@%1x").Arg(String::FromDouble(scale, {}, 'g')) + name.Mid(*dot);
+    const String factor = String::FromDouble(scale, {}, 'g').NormalizeDecimalSeparator();
+    return name.Left(*dot) + String("@%1x").Arg(factor) + name.Mid(*dot);
 }
 
 } // namespace

@@ -7,6 +7,10 @@ namespace Platform {
 
 class QuarterScale {
 public:
+    // What the editor can have, in quarters.
+    static constexpr int smallest = 4;
+    static constexpr int largest = 12;
+
     constexpr QuarterScale() = default;
 
     constexpr explicit QuarterScale(int chosenQuarters) : quarters(chosenQuarters) {}

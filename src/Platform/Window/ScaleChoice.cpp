@@ -7,8 +7,6 @@ namespace Platform {
 
 namespace {
 
-constexpr int smallest = 4;
-constexpr int largest = 12;
 constexpr double dpiPerQuarter = 24;
 
 bool HasRoom(const Monitor& monitor, QuarterScale scale) {
@@ -18,13 +16,13 @@ bool HasRoom(const Monitor& monitor, QuarterScale scale) {
 }
 
 QuarterScale FindLargest(double dpi, std::span<const Monitor> monitors) {
-    for (int quarters = largest; quarters > smallest; --quarters) {
+    for (int quarters = QuarterScale::largest; quarters > QuarterScale::smallest; --quarters) {
         const QuarterScale scale(quarters);
         if (quarters * dpiPerQuarter <= dpi &&
             std::ranges::any_of(monitors, [&](const Monitor& monitor) { return HasRoom(monitor, scale); }))
             return scale;
     }
-    return QuarterScale(smallest);
+    return QuarterScale(QuarterScale::smallest);
 }
 
 } // namespace

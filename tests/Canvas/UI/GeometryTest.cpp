@@ -13,20 +13,29 @@ TEST(RectTest, Scales) {
     EXPECT_EQ(odd.Scaled(1), odd);
     EXPECT_EQ(empty.Scaled(1), empty);
     EXPECT_EQ((Rect{0, 9, 0, 9}).Scaled(2), (Rect{0, 19, 0, 19}));
-    EXPECT_EQ((Rect{1, 1, 1, 1}).Scaled(1.5f), (Rect{2, 2, 2, 2}));
+    EXPECT_EQ((Rect{1, 1, 1, 1}).Scaled(1.5f), (Rect{2, 3, 2, 3}));
     EXPECT_EQ((Rect{-3, -1, 0, 0}).Scaled(2), (Rect{-6, -1, 0, 1}));
     EXPECT_EQ((Rect{1, 2, 1, 2}).Scaled(0.5f), (Rect{0, 2, 0, 2}));
 }
 
-TEST(RectTest, WhatMeetsInPointsMeetsInPixels) {
+TEST(RectTest, WhatIsDrawnMeetsInPixelsAsInPoints) {
     for (const float scale : {1.25f, 1.5f, 1.75f, 2.25f, 2.5f, 2.75f})
         for (int edge = -3; edge < 9; ++edge)
             for (int width = 1; width < 9; ++width) {
-                const Rect before = Rect{-9, edge, -9, edge}.Scaled(scale);
-                const Rect after = Rect::At(edge + 1, edge + 1, width, width).Scaled(scale);
+                const Rect before = Rect{-9, edge, -9, edge}.ScaledForDrawing(scale);
+                const Rect after = Rect::At(edge + 1, edge + 1, width, width).ScaledForDrawing(scale);
                 EXPECT_EQ(after.left, before.right + 1) << scale;
                 EXPECT_EQ(after.top, before.bottom + 1) << scale;
                 EXPECT_FALSE(after.IsEmpty()) << scale;
+            }
+}
+
+TEST(RectTest, IsDrawnWhereItIsAtWholeScalesAndBelowOne) {
+    for (const float scale : {0.25f, 0.3f, 0.5f, 0.75f, 1.f, 2.f, 3.f, 4.f})
+        for (int edge = -3; edge < 9; ++edge)
+            for (int width = 0; width < 9; ++width) {
+                const Rect rect = Rect::At(edge, -edge, width, 9 - width);
+                EXPECT_EQ(rect.ScaledForDrawing(scale), rect.Scaled(scale)) << scale;
             }
 }
 

@@ -52,20 +52,22 @@ TEST_F(ImageTest, LoadsTheVariantForEachScaleOnce) {
     EXPECT_EQ(Image("Missing.png").GetSize(), Size({-1, -1}));
 }
 
-// So it stays sharp.
-TEST_F(ImageTest, IsDrawnFromTheLargerVariant) {
+TEST_F(ImageTest, IsDrawnFromTheVariantForTheScaleOrElseThePlainOne) {
     Save("Icon.png", 2, 255);
+    Save("Icon@1.5x.png", 3, 50);
     Save("Icon@2x.png", 4, 100);
-    Image image("Icon.png");
-    for (const float scale : {1.25f, 1.5f, 1.75f, 3.f}) {
-        MemoryDrawContext context("Test");
-        context.SetSize({4, 4}, scale);
-        context.DrawImage(image, {1, 1}, 255);
-        const auto corner = Point{1, 1}.Scaled(scale);
-        const auto pixel = context.GetPixelBuffer()->GetRow(corner.m_y)[corner.m_x];
-        const unsigned red = pixel >> 16 & 0xFF;
-        EXPECT_GT(red, 0u) << scale;
-        EXPECT_LT(red, 100u) << scale; // the smaller one's is 200
+    for (const char separator : {',', '.'}) { // the user's, which no file name has
+        String::DecimalSeparator = separator;
+        Image image("Icon.png");
+        for (const auto& [scale, red] :
+             {std::pair{1.f, 200u}, {1.25f, 200u}, {1.5f, 39u}, {2.f, 78u}, {3.f, 200u}}) {
+            MemoryDrawContext context("Test");
+            context.SetSize({4, 4}, scale);
+            context.DrawImage(image, {1, 1}, 255);
+            const auto corner = Point{1, 1}.Scaled(scale);
+            const auto pixel = context.GetPixelBuffer()->GetRow(corner.m_y)[corner.m_x];
+            EXPECT_EQ(pixel >> 16 & 0xFF, red) << scale << separator;
+        }
     }
 }
 

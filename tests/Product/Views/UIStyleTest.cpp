@@ -1,5 +1,8 @@
 #include "Product/Views/UIStyle.h"
 
+#include "Canvas/UI/Graphics/DIBits.h"
+#include "Canvas/UI/Image.h"
+#include "Platform/Window/QuarterScale.h"
 #include "Product/Views/ProductEditor.h"
 #include "VyxBase/Property/PropertySerializer.h"
 #include "VyxBase/Property/StyleSheet.h"
@@ -64,6 +67,25 @@ TEST_F(StyleSheetTest, HasEachVariableOfTheLayouts) {
         const std::string text = ReadText(layout);
         for (const auto& variable : FindAll(text, "var("))
             EXPECT_FALSE(Resolve("var(" + String(variable) + ")").IsEmpty()) << layout << ": " << variable;
+    }
+}
+
+// Lists and the window's corner show them as they are.
+TEST(PicturesTest, WhatIsNotScaledIsThereForEveryScale) {
+    Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
+    using Platform::QuarterScale;
+    for (const char* const name :
+         {"ComboBox/carrot", "resize_handle", "resize_handle_hover", "build-up meter/plug-in",
+          "build-up meter/dry-wet", "build-up meter/qlm-plugin", "build-up meter/corvane-badge",
+          "build-up meter/halvern-badge", "build-up meter/marvesk-badge", "build-up meter/pellora-badge",
+          "build-up meter/tavish-badge"}) {
+        UI::Image image(String("UI/png/%1.png").Arg(name));
+        for (int quarters = QuarterScale::smallest; quarters <= QuarterScale::largest; ++quarters) {
+            const float scale = QuarterScale(quarters).GetFactor();
+            const auto bitmap = image.GetBitmapForScale(scale);
+            ASSERT_TRUE(bitmap) << name << ' ' << scale;
+            EXPECT_EQ(bitmap->GetSize(), image.GetSize().Scaled(scale)) << name << ' ' << scale;
+        }
     }
 }
 

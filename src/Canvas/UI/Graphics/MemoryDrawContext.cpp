@@ -12,7 +12,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 namespace UI {
 
@@ -32,11 +31,8 @@ void BlendRect(Blit::PixelTarget target, const Rect& rect, std::uint32_t colour,
         }
 }
 
-// Where there is none for the scale, the larger one looks better shrunk than the smaller one enlarged.
 std::shared_ptr<DIBits> FindBitmap(Image& image, float scale) {
-    auto bitmap = image.GetBitmapForScale(scale);
-    if (!bitmap && scale > 1)
-        bitmap = image.GetBitmapForScale(2);
+    const auto bitmap = image.GetBitmapForScale(scale);
     return bitmap ? bitmap : image.GetBitmapForScale(1);
 }
 
@@ -93,7 +89,9 @@ Blit::PixelTarget BaseMemoryDrawContext::GetTarget() const {
     return buffer ? Blit::GetTarget(*buffer) : Blit::PixelTarget();
 }
 
-Rect BaseMemoryDrawContext::ToDevice(const Rect& rect) const { return rect.Scaled(GetScaleFactor()); }
+Rect BaseMemoryDrawContext::ToDevice(const Rect& rect) const {
+    return rect.ScaledForDrawing(GetScaleFactor());
+}
 
 Point BaseMemoryDrawContext::ToDevice(Point point) const { return point.Scaled(GetScaleFactor()); }
 
@@ -209,10 +207,8 @@ void BaseMemoryDrawContext::DrawBitmap(const DIBits& bitmap, const Rect& source,
                                        std::uint8_t opacity) {
     if (!buffer)
         return;
-    if (const float factor = GetScaleFactor() / bitmap.scale; factor != 1)
-        return DrawBitmapScaledFiltered(
-            bitmap, source.Scaled(bitmap.scale), Rect::At(point, source.GetSize()), opacity,
-            factor == std::floor(factor) ? Blit::ScaleFilter::Box : Blit::ScaleFilter::Bilinear);
+    if (bitmap.scale != GetScaleFactor())
+        return DrawBitmapScaled(bitmap, source, Rect::At(point, source.GetSize()), opacity);
     const Rect area = GetDeviceClipRect();
     Blit::BlendBitmapToPixelBuffer(bitmap, ToDevice(source), *buffer, ToDevice(point + origin), opacity,
                                    &area);

@@ -106,15 +106,17 @@ Rect Font::RenderString(Point point, const String& text, std::uint32_t color, st
                         Native::DIBSection& buffer, const TextAlignment& alignment) const {
     const String shown = ApplyTextTransform(text);
     const float scale = buffer.GetScale();
-    const TextAlignment scaled{alignment.horizontal, alignment.vertical, alignment.rect.Scaled(scale)};
+    const TextAlignment scaled{alignment.horizontal, alignment.vertical,
+                               alignment.rect.ScaledForDrawing(scale)};
+    const Rect deviceClip = clip.ScaledForDrawing(scale);
     if (freeTypeFont) {
         freeTypeFont->SetScale(scale);
-        const Rect drawn = freeTypeFont->DrawString(point.Scaled(scale), shown, color, alpha,
-                                                    clip.Scaled(scale), buffer, scaled);
+        const Rect drawn =
+            freeTypeFont->DrawString(point.Scaled(scale), shown, color, alpha, deviceClip, buffer, scaled);
         return drawn.IsEmpty() ? Rect() : drawn.Scaled(1 / scale);
     }
     if (systemRenderer)
-        systemRenderer->Draw(point.Scaled(scale), shown, color, alpha, clip.Scaled(scale), buffer, scaled);
+        systemRenderer->Draw(point.Scaled(scale), shown, color, alpha, deviceClip, buffer, scaled);
     return {};
 }
 

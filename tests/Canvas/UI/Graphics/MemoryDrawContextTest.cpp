@@ -92,19 +92,6 @@ TEST_F(MemoryDrawContextTest, RoundedOutlinesAreSharp) {
         }
 }
 
-TEST_F(MemoryDrawContextTest, PicturesAreSmoothUnlessTheirPixelsStayWhole) {
-    const auto bitmap = DIBits::Create({4, 4});
-    bitmap->scale = 2;
-    for (int i = 0; i < 16; ++i)
-        bitmap->pixels.get()[i] = i % 4 < 2 ? White : Black;
-    for (const auto& [scale, row] :
-         {std::pair{1.5f, "94."}, {2.f, "99.."}, {3.f, "9971.."}, {4.f, "9999...."}}) {
-        SetSize({2, 2}, scale);
-        context.DrawBitmap(*bitmap, {0, 1, 0, 1}, {}, 255);
-        EXPECT_EQ(GetRow(1), row) << scale;
-    }
-}
-
 TEST_F(MemoryDrawContextTest, DottedLinesKeepTheirPhase) {
     SetSize({12, 12});
     context.SetClipRect({4, 8, 0, 11});
@@ -184,6 +171,11 @@ TEST_F(MemoryDrawContextTest, DrawsPicturesOfOtherScales) {
     other.SetSize({4, 2}, 2);
     other.DrawContextContent(context, {0, 1, 0, 1}, {1, 0}, true, 255);
     EXPECT_EQ(other.GetPixelBuffer()->GetRow(0)[2], context.GetPixelBuffer()->GetRow(0)[0]);
+
+    picture->scale = 2; // the source is in its own pixels, whatever the context's scale
+    SetSize({4, 2}, 3);
+    context.DrawBitmap(*picture, {0, 1, 0, 0}, {1, 0}, 255);
+    EXPECT_EQ(GetRow(1), "...444999...");
 }
 
 // Covers a square instead of writing.
