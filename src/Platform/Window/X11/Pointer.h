@@ -51,10 +51,11 @@ public:
     void NotePress(X11View& view, const Input& press);
     bool TakePress(const X11View& view, const Input& release);
 
-    // What a question took away from a view: it hears of the release afterwards.
+    // What a question or a new scale took away from a view: it hears of the release afterwards.
     struct Release {
         X11View& view;
         std::uint32_t flags;
+        bool isLost;
     };
 
     void Postpone(const Input& release);
@@ -65,6 +66,8 @@ public:
     bool NoteCrossing(X11View& view, bool isEntry);
     // Nobody has told the views what the mouse did while its events went elsewhere.
     void EndGrab();
+    // What is still held does nothing until it is pressed again. Its views hear of a release beside them.
+    void LosePresses();
 
     void DoubtHover() { isHoverInDoubt = true; }
 
@@ -90,6 +93,7 @@ private:
         X11View* view = nullptr; // has heard of the press, but not yet of the release
         std::uint32_t flags = 0; // of the press
         bool isReleaseDue = false;
+        bool isLost = false; // by a new scale
     };
 
     Button& GetButton(const Input& input) { return input.flags & InputFlags::RightButton ? right : left; }

@@ -738,6 +738,31 @@ TEST_F(HostedViewTest, FollowsTheUsersScale) {
     EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().at == Point{15, 10}; }));
 }
 
+// Or a held knob would jump, and a list choose another of its rows.
+TEST_F(HostedViewTest, LosesWhatIsHeldWhileTheScaleChanges) {
+    const auto hears = [&](Kind kind, int times) {
+        return Becomes([&] { return std::ranges::count(client.GetKinds(), kind) == times; });
+    };
+    Do("mousemove 100 100 mousedown 1 mousedown 3");
+    ASSERT_TRUE(hears(Kind::Down, 2));
+    host.WriteDPI(100); // no other scale
+    Do("mousemove 101 100");
+    EXPECT_TRUE(Becomes([&] { return client.inputs.back().at == Point{41, 40}; }));
+    EXPECT_TRUE(hears(Kind::Up, 0));
+
+    host.WriteDPI(192);
+    EXPECT_TRUE(hears(Kind::Up, 2));
+    for (const Input& input : client.inputs)
+        EXPECT_EQ(input.kind == Kind::Up, input.at.x < 0 && input.at.y < 0);
+    Do("mouseup 1 mousedown 1 mousemove 120 110 mouseup 3");
+    EXPECT_TRUE(hears(Kind::Down, 3));
+    EXPECT_TRUE(HearsLast(Kind::Move));
+    EXPECT_TRUE(hears(Kind::Up, 2));
+    Do("mouseup 1");
+    EXPECT_TRUE(hears(Kind::Up, 3));
+    EXPECT_EQ(client.inputs.back().at, (Point{25, 15}));
+}
+
 TEST_F(HostedViewTest, FollowsTheMonitors) {
     const auto use = [](const std::string& mode) {
         return std::system(("xrandr --output screen " + mode).c_str()) == 0;
