@@ -218,6 +218,23 @@ TEST_P(OnScreenTest, ClosesAListByAClickOnItsBoxAlsoOverASlowLine) {
     box.reset();
 }
 
+// Or it would jump once the user makes it larger.
+TEST_P(OnScreenTest, KnowsWhereItsOwnWindowStandsAtANewScale) {
+    std::unique_ptr<HostWindow> own;
+    {
+        const std::lock_guard main(Platform::MainLock::Get());
+        own = GetPlatformSupportFactory().CreateHostWindow(canvas.get(), "Own Window");
+        own->Create(nullptr, "Own Window", Rect::At(100, 60, 200, 100), false, true, {}, false);
+    }
+    const Platform::QuarterScale newScale(6);
+    const Platform::Point place = newScale.ToPoints(Platform::Point{scale.ToPixels(100), scale.ToPixels(60)});
+    const Host other(24 * newScale.GetQuarters());
+    EXPECT_TRUE(
+        BecomesUnderMainLock([&] { return own->GetWindowRect() == Rect::At(place.x, place.y, 200, 100); }));
+    const std::lock_guard main(Platform::MainLock::Get());
+    own.reset();
+}
+
 // In quarters.
 INSTANTIATE_TEST_SUITE_P(Scales, OnScreenTest, testing::Values(4, 5, 8));
 
