@@ -147,7 +147,7 @@ void Pointer::NotePress(X11View& view, const Input& press) {
     Button& button = GetButton(press);
     button.view = &view;
     button.flags = press.flags;
-    button.isReleaseDue = button.isLost = false;
+    button.isReleaseDue = false;
 }
 
 bool Pointer::TakePress(const X11View& view, const Input& release) {
@@ -166,7 +166,7 @@ std::optional<Pointer::Release> Pointer::TakeDueRelease() {
         if (!std::exchange(button->isReleaseDue, false))
             continue;
         if (X11View* const view = std::exchange(button->view, nullptr))
-            return Release{*view, button->flags, button->isLost};
+            return Release{*view, button->flags};
     }
     return std::nullopt;
 }
@@ -182,13 +182,6 @@ void Pointer::EndGrab() {
     for (Button* const button : {&left, &right})
         button->isReleaseDue = button->view != nullptr;
     DoubtHover();
-}
-
-void Pointer::LosePresses() {
-    for (Button* const button : {&left, &right}) {
-        button->isReleaseDue = button->view != nullptr;
-        button->isLost = true;
-    }
 }
 
 void Pointer::SettleHover() {

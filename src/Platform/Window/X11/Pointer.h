@@ -55,7 +55,6 @@ public:
     struct Release {
         X11View& view;
         std::uint32_t flags;
-        bool isLost;
     };
 
     void Postpone(const Input& release);
@@ -66,8 +65,6 @@ public:
     bool NoteCrossing(X11View& view, bool isEntry);
     // Nobody has told the views what the mouse did while its events went elsewhere.
     void EndGrab();
-    // What is still held does nothing until it is pressed again. Its views hear of a release beside them.
-    void LosePresses();
 
     void DoubtHover() { isHoverInDoubt = true; }
 
@@ -93,7 +90,6 @@ private:
         X11View* view = nullptr; // has heard of the press, but not yet of the release
         std::uint32_t flags = 0; // of the press
         bool isReleaseDue = false;
-        bool isLost = false; // by a new scale
     };
 
     Button& GetButton(const Input& input) { return input.flags & InputFlags::RightButton ? right : left; }

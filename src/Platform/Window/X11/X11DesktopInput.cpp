@@ -15,13 +15,12 @@ using Kind = Input::Kind;
 
 // What a question or a new scale took away from a view that had heard of the press.
 bool X11Desktop::ServeRelease() {
-    constexpr Point nowhere{-32768, -32768};
     if (grabber || GetTextEdit())
         return false;
     const auto release = pointer.TakeDueRelease();
     if (!release)
         return false;
-    const Point at = release->isLost ? nowhere : release->view.GetPoint(pointer.GetPlace());
+    const Point at = release->view.GetPoint(pointer.GetPlace());
     RequestService();
     release->view.Deliver({.kind = Kind::Up, .at = at, .flags = release->flags});
     return true;
