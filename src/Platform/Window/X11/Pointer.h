@@ -51,7 +51,7 @@ public:
     void NotePress(X11View& view, const Input& press);
     bool TakePress(const X11View& view, const Input& release);
 
-    // What a question took away from a view: it hears of the release afterwards.
+    // What a question or a new scale took away from a view: it hears of the release afterwards.
     struct Release {
         X11View& view;
         std::uint32_t flags;

@@ -78,6 +78,7 @@ void X11Desktop::ReadScale() {
     screenSize = {unsigned(screen.width), unsigned(screen.height)};
     if (!isNew)
         return;
+    pointer.EndGrab(); // or what is held would jump
     for (const WindowID window : std::views::keys(std::map(views))) {
         if (X11View* const view = FindView(window))
             view->OnScaleChanged();

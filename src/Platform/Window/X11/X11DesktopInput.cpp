@@ -13,7 +13,7 @@ namespace Platform::X11 {
 
 using Kind = Input::Kind;
 
-// What a question took away from a view that had heard of the press.
+// What a question or a new scale took away from a view that had heard of the press.
 bool X11Desktop::ServeRelease() {
     if (grabber || GetTextEdit())
         return false;

@@ -267,6 +267,11 @@ void X11View::OnConfigured(const Event& event) {
 }
 
 void X11View::OnScaleChanged() {
+    if (IsManaged()) { // or the manager refuses the new size
+        SetSizeHints();
+        ForgetOrigin();
+        spec.rect = GetRectOnScreen();
+    }
     TellScale(); // before the new size, of which others hear
     const Rect rect = std::exchange(spec.rect, {});
     SetRect(rect);
@@ -294,7 +299,11 @@ void X11View::SetRect(Rect newRect) {
     spec.rect = newRect;
     if (hostWindow == 0 && !spec.resizable)
         SetSizeHints();
-    const Rect pixels = desktop.GetPixels(newRect);
+    Rect pixels = desktop.GetPixels(newRect);
+    if (IsManaged() && isOriginKnown && desktop.GetPoints(origin) == Point{newRect.x, newRect.y}) {
+        pixels.x = origin.x; // or it would wander by a part of a point
+        pixels.y = origin.y;
+    }
     const std::uint32_t values[] = {std::uint32_t(pixels.x), std::uint32_t(pixels.y), ClampSize(pixels.width),
                                     ClampSize(pixels.height)};
     constexpr int place = XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y;

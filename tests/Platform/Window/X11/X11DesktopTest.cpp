@@ -738,6 +738,29 @@ TEST_F(HostedViewTest, FollowsTheUsersScale) {
     EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().at == Point{15, 10}; }));
 }
 
+// Or a held knob would jump.
+TEST_F(HostedViewTest, LosesWhatIsHeldWhileTheScaleChanges) {
+    const auto hears = [&](Kind kind, int times) {
+        return Becomes([&] { return std::ranges::count(client.GetKinds(), kind) == times; });
+    };
+    Do("mousemove 100 100 mousedown 1 mousedown 3");
+    ASSERT_TRUE(hears(Kind::Down, 2));
+    host.WriteDPI(100); // no other scale
+    Do("mousemove 101 100");
+    EXPECT_TRUE(Becomes([&] { return client.inputs.back().at == Point{41, 40}; }));
+    EXPECT_TRUE(hears(Kind::Up, 0));
+
+    host.WriteDPI(192);
+    EXPECT_TRUE(hears(Kind::Up, 2));
+    Do("mouseup 1 mousedown 1 mousemove 120 110 mouseup 3");
+    EXPECT_TRUE(hears(Kind::Down, 3));
+    EXPECT_TRUE(HearsLast(Kind::Move));
+    EXPECT_TRUE(hears(Kind::Up, 2));
+    Do("mouseup 1");
+    EXPECT_TRUE(hears(Kind::Up, 3));
+    EXPECT_EQ(client.inputs.back().at, (Point{25, 15}));
+}
+
 TEST_F(HostedViewTest, FollowsTheMonitors) {
     const auto use = [](const std::string& mode) {
         return std::system(("xrandr --output screen " + mode).c_str()) == 0;
@@ -1152,6 +1175,46 @@ TEST_F(ManagedX11DesktopTest, OpensWindowsWhereAsked) {
     }
     EXPECT_TRUE(Becomes([&] { return view->IsMaximized() && client.size.width > 1200; }));
     Close(view);
+}
+
+// Managers keep the size within the limits that they know, which are pixels.
+TEST_F(ManagedX11DesktopTest, ShowsAllOfItsWindowsAtEachScale) {
+    const Host host;
+    const auto& connection = *host.connection;
+    for (const bool isResizable : {true, false}) {
+        Client client;
+        std::unique_ptr<View> view;
+        {
+            const std::lock_guard main(MainLock::Get());
+            view = desktop->OpenWindow({.rect = {300, 200, 200, 100},
+                                        .resizable = isResizable,
+                                        .smallest = Size{150, 80},
+                                        .largest = Size{220, 120}},
+                                       client);
+            view->Show(true);
+        }
+        ASSERT_TRUE(Shows({301, 201}, client.color));
+        const auto window = WindowID(view->GetNativeHandle());
+        Do("windowmove --sync " + std::to_string(window) + " 301 203");
+        for (const int quarters : {7, 8, 5, 4}) {
+            host.WriteDPI(24 * quarters);
+            const QuarterScale scale(quarters);
+            const Size pixels = scale.ToPixels(Size{200, 100});
+            const Point place = scale.ToPoints(Point{301, 203});
+            EXPECT_TRUE(Becomes([&] {
+                const ReplyPointer<xcb_get_geometry_reply_t> size(
+                    xcb_get_geometry_reply(connection, xcb_get_geometry(connection, window), nullptr));
+                const ReplyPointer<xcb_translate_coordinates_reply_t> origin(xcb_translate_coordinates_reply(
+                    connection, xcb_translate_coordinates(connection, window, connection.GetRoot(), 0, 0),
+                    nullptr));
+                return Point{origin->dst_x, origin->dst_y} == Point{301, 203} &&
+                       Size{size->width, size->height} == pixels &&
+                       view->GetRectOnScreen() == Rect{place.x, place.y, 200, 100};
+            })) << isResizable
+                << ", " << quarters;
+        }
+        Close(view);
+    }
 }
 
 TEST_F(ManagedX11DesktopTest, GivesAListTheKeysUntilTheUserGoesOn) { CheckList(); }

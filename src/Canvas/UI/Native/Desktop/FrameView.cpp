@@ -295,6 +295,9 @@ void FrameView::OnChanged(Platform::Change change) {
     } else if (change == Platform::Change::LostKeys) {
         if (Frame* const frame = held.Get())
             frame->OnResignedKey();
+    } else if (change == Platform::Change::Scale) {
+        if (Frame* const frame = held.Get())
+            frame->CancelCapture(); // the release that follows is nobody's click
     }
     if (hostWindow)
         hostWindow->OnViewChanged(change);

@@ -178,6 +178,8 @@ void HostWindowNative::OnViewChanged(Platform::Change change) {
         Moved();
         break;
     case Change::Scale:
+        if (ownsTopLevelWindow) // it stands where it stood, which is another point now
+            clientRect = windowRect = GetNativeWindowRect();
         updateSwirlentView();
         frame->InvalidateRect(nullptr, Rect::At({}, frame->GetSize()), true);
         break;

@@ -2,6 +2,7 @@
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
+#include "Canvas/UI/Widgets/Buttons/SimplePushButton.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBox.h"
 #include "Canvas/UI/Window.h"
 #include "Platform/Base/MainLock.h"
@@ -216,6 +217,45 @@ TEST_P(OnScreenTest, ClosesAListByAClickOnItsBoxAlsoOverASlowLine) {
     EXPECT_TRUE(clickMakesIt(true));
     const std::lock_guard main(Platform::MainLock::Get());
     box.reset();
+}
+
+TEST_P(OnScreenTest, LosesAPressWhileTheScaleChanges) {
+    std::unique_ptr<SimplePushButton> button;
+    int clicks = 0;
+    {
+        const std::lock_guard main(Platform::MainLock::Get());
+        button = std::make_unique<SimplePushButton>(hostWindow->GetFrame(), nullptr, "Button", "Save");
+        button->SetWindowRect(0, 0, 200, 100);
+        button->GetClickedSignal().Connect(*button, [&] { ++clicks; });
+    }
+    const auto isPressed = [&] { return button->IsPressed(); };
+    server.Do("mousemove " + std::to_string(scale.ToPixels(60)) + " " + std::to_string(scale.ToPixels(70)) +
+              " mousedown 1");
+    ASSERT_TRUE(BecomesUnderMainLock(isPressed));
+    Host(24 * 6).Close();
+    EXPECT_TRUE(BecomesUnderMainLock([&] { return !isPressed(); }));
+    server.Do("mouseup 1 mousedown 1");
+    EXPECT_TRUE(BecomesUnderMainLock(isPressed));
+    const std::lock_guard main(Platform::MainLock::Get());
+    EXPECT_EQ(clicks, 0);
+    button.reset();
+}
+
+// Or it would jump once the user makes it larger.
+TEST_P(OnScreenTest, KnowsWhereItsOwnWindowStandsAtANewScale) {
+    std::unique_ptr<HostWindow> own;
+    {
+        const std::lock_guard main(Platform::MainLock::Get());
+        own = GetPlatformSupportFactory().CreateHostWindow(canvas.get(), "Own Window");
+        own->Create(nullptr, "Own Window", Rect::At(100, 60, 200, 100), false, true, {}, false);
+    }
+    const Platform::QuarterScale newScale(6);
+    const Platform::Point place = newScale.ToPoints(Platform::Point{scale.ToPixels(100), scale.ToPixels(60)});
+    const Host other(24 * newScale.GetQuarters());
+    EXPECT_TRUE(
+        BecomesUnderMainLock([&] { return own->GetWindowRect() == Rect::At(place.x, place.y, 200, 100); }));
+    const std::lock_guard main(Platform::MainLock::Get());
+    own.reset();
 }
 
 // In quarters.
