@@ -129,9 +129,10 @@ void EditorPlace::TakeNews() {
 // Some hosts take pixels whatever their toolkit does, and some scale without one. Their first answer tells.
 // It doesn't where their window is maximised, or cut by the screen. Then a scaled place will do that shows
 // more of the editor than the window that was asked for, and any other that has only lost some of its height.
+// Where the editor's window is lower, the size that was asked for holds a bar, too.
 void EditorPlace::Find() {
     for (const double unit : {hostScale, 1.0, toolkitScale.value_or(scale.GetFactor())}) {
-        if (IsAbout(*place, asked, unit))
+        if (IsAbout(*place, asked, unit) && !HasBar())
             return Enter(std::exchange(hostScale, unit) == unit ? State::Found : State::Guessed);
     }
     if (!hasOpened)

@@ -863,6 +863,15 @@ TEST_F(EditorTest, SharesItsPlaceWithAHostsBar) {
         settle();
         EXPECT_EQ(core().size, (EditorSize{850, 650}));
         Close();
+
+        // Others count it as part of the size that was asked for.
+        constexpr EditorSize rest{FakeCore::initial.width, FakeCore::initial.height - bar};
+        ResizeWindow(rest.width, rest.height + bar, parent);
+        Open();
+        ResizeWindow(rest.width, rest.height);
+        settle();
+        EXPECT_EQ(core().size, rest);
+        Close();
     }
 }
 
