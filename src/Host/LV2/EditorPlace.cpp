@@ -12,9 +12,9 @@ constexpr std::int32_t unlimited = 1 << 15;
 constexpr std::chrono::seconds opening(2); // hosts have settled by then, and no user makes the window smaller
 constexpr std::chrono::milliseconds settling(200); // the editor's own sizes arrive late
 constexpr std::chrono::seconds dragging(1);        // a busy host goes through them one after the other
+constexpr int tolerance = 2;                       // in pixels: hosts round
 
 bool IsAbout(const EditorSize& pixels, const EditorSize& size, double factor) {
-    constexpr double tolerance = 2; // hosts round
     return std::abs(pixels.width - size.width * factor) <= tolerance &&
            std::abs(pixels.height - size.height * factor) <= tolerance;
 }
@@ -44,8 +44,7 @@ void EditorPlace::Follow() {
         return;
     if (!firstFollowed)
         firstFollowed = begin; // a busy host has only now begun to make the place
-    if (state != State::Found)
-        Find();
+    TakeNews();
     FollowHost();
     AskHost();
     // Over a slow line the questions take longer than a host waits between two calls. Its toolkit has to come
@@ -56,8 +55,12 @@ void EditorPlace::Follow() {
 
 bool EditorPlace::Request(const Size& wanted) {
     const std::lock_guard lock(mutex);
-    if (state == State::Awaited || (isYielding && wanted == size))
+    if (state == State::Awaited)
         return false;
+    if (yieldingThread == std::this_thread::get_id()) {
+        size = wanted; // the user may have moved the corner meanwhile
+        return false;
+    }
     if (wanted != size)
         isRequestPending = isDragged = true;
     size = wish = wanted;
@@ -107,21 +110,59 @@ EditorPlace::Size EditorPlace::ToHost(const Size& points) const {
     return {convert(points.width), convert(points.height)};
 }
 
+// Each question takes its time over a slow line, and nothing happens to the place without an event.
+void EditorPlace::TakeNews() {
+    const auto now = Clock::now();
+    const bool isNew = window->HasBeenConfigured(), isSought = IsSought();
+    if (isNew) {
+        isChanged = true;
+        lastConfigured = now;
+    }
+    if (!isNew && (!isSought || hasOpened))
+        return;
+    hasOpened = now - *firstFollowed > opening;
+    place = window->GetParentSize();
+    if (isSought && place)
+        Find();
+}
+
 // Some hosts take pixels whatever their toolkit does, and some scale without one. Their first answer tells.
 // It doesn't where their window is maximised, or cut by the screen. Then a scaled place will do that shows
 // more of the editor than the window that was asked for, and any other that has only lost some of its height.
+// Where the editor's window is lower, the size that was asked for holds a bar, too.
 void EditorPlace::Find() {
-    const auto found = window->GetParentSize();
-    if (!found)
-        return;
     for (const double unit : {hostScale, 1.0, toolkitScale.value_or(scale.GetFactor())}) {
-        if (IsAbout(*found, asked, unit))
+        if (IsAbout(*place, asked, unit) && !HasBar())
             return Enter(std::exchange(hostScale, unit) == unit ? State::Found : State::Guessed);
     }
-    const bool willDo = hostScale == 1 ? found->width == asked.width && found->height < asked.height
-                                       : found->width > asked.width || found->height > asked.height;
-    if (willDo && Clock::now() - *firstFollowed > opening)
+    if (!hasOpened)
+        return;
+    const bool willDo = hostScale == 1 ? place->width == asked.width && place->height < asked.height
+                                       : place->width > asked.width || place->height > asked.height;
+    if (HasBar())
+        Enter(State::Shared);
+    else if (willDo)
         Enter(State::Found);
+}
+
+// Then the editor's window is as wide as the host's, but lower.
+bool EditorPlace::HasBar() const {
+    const auto pixels = window->GetSize();
+    return pixels && std::abs(pixels->width - place->width) <= tolerance &&
+           pixels->height < place->height - tolerance;
+}
+
+// Beside a bar, the editor's window may reach beyond the place. Nothing while the host may still lay it out.
+std::optional<EditorPlace::Size> EditorPlace::GetRoom() const {
+    if (state == State::Found)
+        return place;
+    const auto pixels = window->GetSize();
+    if (state != State::Shared || !pixels || !place ||
+        (pixels->width <= place->width && pixels->height <= place->height))
+        return pixels;
+    if (Clock::now() - lastConfigured <= opening)
+        return {};
+    return Size{std::min(pixels->width, place->width), std::min(pixels->height, place->height)};
 }
 
 void EditorPlace::Enter(State newState) {
@@ -129,19 +170,20 @@ void EditorPlace::Enter(State newState) {
     lastPixels = {};
     const std::lock_guard lock(mutex);
     state = newState;
-    window->SetSize(ToPixels(size));
+    if (state != State::Shared)
+        window->SetSize(ToPixels(size));
     isRequestPending |= state == State::Guessed;
 }
 
 // Some toolkits scale anew when the desktop does, and the place with it. Others only say so, of another
 // monitor.
 void EditorPlace::FollowToolkit() {
-    if (state != State::Found || toolkitScale != hostScale)
+    if (IsSought() || toolkitScale != hostScale)
         return;
     const auto present = GetToolkitScale();
     if (!present || present == toolkitScale)
         return;
-    const auto pixels = window->GetParentSize();
+    const auto pixels = GetRoom();
     if (!pixels || !IsAbout(*pixels, asked, *present))
         return;
     toolkitScale = present;
@@ -175,25 +217,20 @@ bool EditorPlace::IsAnswerDue() {
         return false;
     if (state != State::Found || lastScaled || now - lastConfigured < settling)
         return true;
-    const auto pixels = window->GetParentSize();
-    if (!pixels)
+    if (!place)
         return true;
-    const Size room = ToPoints(*pixels);
+    const Size room = ToPoints(*place);
     const std::lock_guard lock(mutex);
     return room != wish;
 }
 
 // Hosts resize the editor's window without asking.
 void EditorPlace::FollowHost() {
-    if (window->HasBeenConfigured()) {
-        isChanged = true;
-        lastConfigured = Clock::now();
-    }
     FollowToolkit();
     if (!isChanged || IsAnswerDue() || TakeScale())
         return;
     // Scaled hosts may give the window itself too few pixels, or too many.
-    const auto pixels = state == State::Found ? window->GetParentSize() : window->GetSize();
+    const auto pixels = GetRoom();
     if (!pixels)
         return;
     const Size room = ToPoints(*pixels);
@@ -221,12 +258,13 @@ void EditorPlace::FollowHost() {
         isChanged = false;
         if (std::exchange(size, found) == found)
             return;
-        isYielding = found != wish;
+        if (found != wish)
+            yieldingThread = std::this_thread::get_id();
     }
     TellHost(found);
     core->SetEditorSize(found);
     const std::lock_guard lock(mutex);
-    isYielding = false;
+    yieldingThread = {};
 }
 
 // By the table in the header.

@@ -10,6 +10,7 @@
 #include <chrono>
 #include <mutex>
 #include <optional>
+#include <thread>
 
 // Asks the host for room, and follows what it makes of that: hosts count in points or in pixels, answer late,
 // and resize the place without a word. Besides its size the editor has a wish, the size that the user chose
@@ -49,15 +50,21 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
 
-    // What is known of the place. A host that scales starts at Awaited, others at Guessed; all end at Found.
+    // What is known of the place. A host that scales starts at Awaited, others at Guessed; the last two stay.
     enum class State {
         Awaited, // Some of these hosts take the first size from the window: it stays until there is a place
         Guessed, // The host was asked in the unit that it should count in. The editor's own window tells more
-        Found    // It is the host's window, which has had the size that was asked for
+        Found,   // It is the host's window, which has had the size that was asked for
+        Shared   // The host has a bar there, too: what that leaves, only the editor's own window tells
     };
 
+    bool IsSought() const { return state == State::Awaited || state == State::Guessed; }
+
     void Enter(State newState);
+    void TakeNews();
     void Find();
+    bool HasBar() const;
+    std::optional<Size> GetRoom() const; // in pixels
     void AskHost();
     void TellHost(const Size& points);
     bool IsAnswerDue();
@@ -78,10 +85,12 @@ private:
     std::optional<double> toolkitScale = GetToolkitScale();
     double hostScale = toolkitScale.value_or(1); // pixels that the host makes of 1
 
-    Size asked{};           // of the host, in its own unit
-    double askedPoint = 1;  // the same for a point
-    bool isChanged = false; // by the host, maybe
-    Size lastPixels{};      // of the place, or of the window until that is found; none while an answer is due
+    Size asked{};              // of the host, in its own unit
+    double askedPoint = 1;     // the same for a point
+    std::optional<Size> place; // the host's window, in pixels
+    bool hasOpened = false;    // the host has had two seconds to make it
+    bool isChanged = false;    // by the host, maybe
+    Size lastPixels{}; // of the place, or of the window unless that is found; none while an answer is due
     Clock::time_point answerDue{}, lastConfigured{};
     std::optional<Clock::time_point> lastScaled; // until the place has counted again
     std::optional<Clock::time_point> firstFollowed;
@@ -91,6 +100,6 @@ private:
     State state = State::Awaited; // only the host's thread writes it
     Size size{}, wish{};          // in points, as all sizes of the core
     bool isRequestPending = false;
-    bool isDragged = false;  // by the editor's corner, since the host was asked
-    bool isYielding = false; // while the core takes a size that isn't its wish
+    bool isDragged = false;         // by the editor's corner, since the host was asked
+    std::thread::id yieldingThread; // while it gives the core a size that isn't the wish
 };

@@ -20,11 +20,15 @@ ServerWindow::ServerWindow(std::uint32_t windowID)
         connection.reset();
         return;
     }
-    const std::uint32_t events = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
-    xcb_change_window_attributes(connection.get(), window, XCB_CW_EVENT_MASK, &events);
+    ListenTo(window);
 }
 
 ServerWindow::~ServerWindow() = default;
+
+void ServerWindow::ListenTo(std::uint32_t toWindow) const {
+    const std::uint32_t events = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+    xcb_change_window_attributes(connection.get(), toWindow, XCB_CW_EVENT_MASK, &events);
+}
 
 std::optional<ServerWindow::Size> ServerWindow::GetSize() const { return AskSize(window); }
 
@@ -33,7 +37,10 @@ std::optional<ServerWindow::Size> ServerWindow::GetParentSize() const {
         return {};
     const std::unique_ptr<xcb_query_tree_reply_t, Free> reply(
         xcb_query_tree_reply(connection.get(), xcb_query_tree(connection.get(), window), nullptr));
-    return reply ? AskSize(reply->parent) : std::nullopt;
+    if (!reply || reply->parent == reply->root)
+        return {};
+    ListenTo(reply->parent); // before the question, or a change between the two would be lost
+    return AskSize(reply->parent);
 }
 
 std::optional<ServerWindow::Size> ServerWindow::AskSize(std::uint32_t ofWindow) const {
@@ -75,8 +82,10 @@ bool ServerWindow::HasBeenConfigured() {
         const std::unique_ptr<xcb_generic_event_t, Free> event(xcb_poll_for_event(connection.get()));
         if (!event)
             break;
-        isConfigured |= (event->response_type & 0x7F) == XCB_CONFIGURE_NOTIFY;
-        isGone |= (event->response_type & 0x7F) == XCB_DESTROY_NOTIFY;
+        const auto type = event->response_type; // of what window managers send, it is another
+        isConfigured |= type == XCB_CONFIGURE_NOTIFY || type == XCB_REPARENT_NOTIFY;
+        isGone |= type == XCB_DESTROY_NOTIFY &&
+                  reinterpret_cast<const xcb_destroy_notify_event_t&>(*event).window == window;
     }
     return isConfigured;
 }

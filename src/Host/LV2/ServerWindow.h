@@ -23,21 +23,24 @@ public:
 
     // Asks the server; nothing when it doesn't know the window.
     std::optional<Size> GetSize() const;
+    // Nothing on the screen itself, where hosts may put the window before they close it. Listens to the
+    // parent from then on, which some hosts resize alone.
     std::optional<Size> GetParentSize() const;
     // Of the editor, as it has written there.
     Platform::QuarterScale GetScale() const;
 
     void SetSize(const Size& size);
 
-    // Whether the window's size may have changed since the last call. Asks nobody.
+    // Whether the size of the window or its parent may have changed since the last call. Asks nobody.
     bool HasBeenConfigured();
-    // The same for the window's end.
+    // The same for the window's own end.
     bool IsGone();
 
     // What hosts take from the window itself: the size that it wants, and its greatest.
     void SetHints(const Size& wanted, const Size& largest);
 
 private:
+    void ListenTo(std::uint32_t toWindow) const;
     std::optional<Size> AskSize(std::uint32_t ofWindow) const;
     void WaitForServer() const;
 

@@ -41,6 +41,7 @@ Function* Find(const char* library, const char* name) {
 }
 
 double toolkitScale = 0; // 0 while no toolkit runs
+int questions = 0;       // where the editor is
 
 int RoundedTimes(int extent, double factor) { return int(std::lround(extent * factor)); }
 
@@ -56,9 +57,7 @@ class EditorTest : public testing::Test {
 protected:
     EditorTest() : connection(xcb_connect(nullptr, nullptr)), parent(xcb_generate_id(connection)) {
         toolkitScale = 0;
-        const auto* screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
-        xcb_create_window(connection, XCB_COPY_FROM_PARENT, parent, screen->root, 0, 0, 800, 600, 0,
-                          XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
+        CreateWindow(parent, {800, 600});
         xcb_map_window(connection, parent);
         Sync();
         plugin = descriptor.instantiate(&descriptor, 48000, FAKE_BUNDLE, noFeatures);
@@ -74,6 +73,14 @@ protected:
             descriptor.cleanup(plugin);
         xcb_disconnect(connection);
     }
+
+    void CreateWindow(xcb_window_t window, const EditorSize& size) {
+        xcb_create_window(connection, XCB_COPY_FROM_PARENT, window, GetScreen(), 0, 0,
+                          static_cast<std::uint16_t>(size.width), static_cast<std::uint16_t>(size.height), 0,
+                          XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, 0, nullptr);
+    }
+
+    xcb_window_t GetScreen() const { return xcb_setup_roots_iterator(xcb_get_setup(connection)).data->root; }
 
     void Sync() {
         std::free(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
@@ -785,6 +792,12 @@ TEST_F(EditorTest, FillsItsPlace) {
     Idle();
     EXPECT_EQ(core().size, larger);
     EXPECT_EQ(GetWindowSize(), larger);
+
+    // Some hosts leave that alone.
+    Settle();
+    ResizeWindow(900, 700, parent);
+    Idle();
+    EXPECT_EQ(core().size, (EditorSize{900, 700}));
     Close();
 
     // One whose toolkit scales, but which itself counts in pixels.
@@ -803,6 +816,85 @@ TEST_F(EditorTest, FillsItsPlace) {
     EXPECT_EQ(GetWindowSize(), twice);
 }
 
+// Hosts put its window into another one, and on the screen before they close it.
+TEST_F(EditorTest, FollowsItsWindowToAnotherPlace) {
+    constexpr EditorSize size{900, 700};
+    ResizeWindow(FakeCore::initial.width, FakeCore::initial.height, parent);
+    Open();
+    Settle();
+    const auto other = xcb_generate_id(connection);
+    CreateWindow(other, size);
+    for (const auto place : {other, GetScreen()}) {
+        xcb_reparent_window(connection, core().window, place, 0, 0);
+        Sync();
+        Settle();
+        EXPECT_EQ(core().size, size);
+    }
+}
+
+// Some hosts have one of their own in the window that the editor is in.
+TEST_F(EditorTest, SharesItsPlaceWithAHostsBar) {
+    constexpr int bar = 30;
+    const auto settle = [&] {
+        for (int i = 0; i < 15; ++i) {
+            Idle();
+            Pass(210);
+        }
+    };
+    for (const int unit : {1, 2}) {
+        SCOPED_TRACE(unit);
+        toolkitScale = unit;
+        Open();
+        for (const EditorSize& size : {FakeCore::largest, {1000, 570}, {1000, 640}, {900, 700}}) {
+            ResizeWindow(size.width, size.height + bar, parent);
+            Idle(); // between the two
+            ResizeWindow(size.width, size.height);
+            settle();
+            EXPECT_EQ(core().size, size);
+            EXPECT_EQ(GetWindowSize(), size);
+            questions = 0;                              // each keeps the host waiting
+            const char moved[32]{XCB_CONFIGURE_NOTIFY}; // as window managers tell
+            xcb_send_event(connection, false, parent, XCB_EVENT_MASK_STRUCTURE_NOTIFY, moved);
+            Sync();
+            Idle();
+            EXPECT_EQ(questions, 0);
+        }
+        ResizeWindow(850, 650, parent);
+        settle();
+        EXPECT_EQ(core().size, (EditorSize{850, 650}));
+        Close();
+
+        // Others count it as part of the size that was asked for.
+        constexpr EditorSize rest{FakeCore::initial.width, FakeCore::initial.height - bar};
+        ResizeWindow(rest.width, rest.height + bar, parent);
+        Open();
+        ResizeWindow(rest.width, rest.height);
+        settle();
+        EXPECT_EQ(core().size, rest);
+        Close();
+    }
+}
+
+// On the core's own thread.
+TEST_F(EditorTest, KeepsTheSizeOfADragWhileTheHostGivesItAnother) {
+    constexpr EditorSize cut{788, 580};
+    for (const EditorSize& wanted : {cut, {850, 650}}) {
+        ResizeWindow(cut.width, cut.height, parent);
+        Open();
+        Idle();
+        core().beforeSize = [wanted] {
+            std::thread([size = wanted]() mutable { core().CallHost(HostCall::ResizeEditor, &size); }).join();
+        };
+        Pass(2250);
+        Idle();
+        ResizeWindow(wanted.width, wanted.height, parent);
+        Settle();
+        EXPECT_EQ(core().size, wanted);
+        EXPECT_EQ(core().stored, wanted);
+        Close();
+    }
+}
+
 } // namespace
 
 std::chrono::steady_clock::time_point std::chrono::steady_clock::now() noexcept {
@@ -810,6 +902,15 @@ std::chrono::steady_clock::time_point std::chrono::steady_clock::now() noexcept 
 }
 
 double GetQtRatio(const void*) { return toolkitScale; }
+
+extern "C" __attribute__((visibility("default"))) xcb_query_tree_reply_t*
+xcb_query_tree_reply(xcb_connection_t* connection, xcb_query_tree_cookie_t cookie,
+                     xcb_generic_error_t** error) {
+    ++questions;
+    static auto* const ask =
+        reinterpret_cast<decltype(&xcb_query_tree_reply)>(dlsym(RTLD_NEXT, "xcb_query_tree_reply"));
+    return ask(connection, cookie, error);
+}
 
 extern "C" __attribute__((visibility("default"))) void* gdk_screen_get_default() {
     return toolkitScale ? &toolkitScale : nullptr;

@@ -80,6 +80,8 @@ unsigned HandleEditor(HostRecords::Editor& request) {
         request.nativeView = reinterpret_cast<void*>(std::uintptr_t(window));
         return HostStatusOk;
     case HostRecords::Editor::SetSize:
+        if (const auto beforeSize = std::exchange(instance->beforeSize, {}))
+            beforeSize();
         SetWindowSize({request.width, request.height});
         AskToStore(instance->size);
         return HostStatusOk;

@@ -5,6 +5,7 @@
 #include "PluginCore/HostRecords.h"
 
 #include <array>
+#include <functional>
 #include <mutex>
 #include <vector>
 
@@ -35,6 +36,7 @@ public:
     std::uint32_t window = 0;                             // while the editor is open
     HostRecords::EditorSize size{};                       // of the editor
     HostRecords::EditorSize stored{};                     // with which it would open again
+    std::function<void()> beforeSize;                     // that the host sets next
     std::array<float, 3> values{};                        // of the parameters
     std::vector<std::pair<std::uint32_t, float>> written; // parameters that the ports have set
 };
