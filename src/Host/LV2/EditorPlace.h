@@ -27,6 +27,9 @@
 //  is too small for any editor  | is as small as it can be                          | stays
 //  is any other                 | fills it                                          | is that
 //
+// The place is the host's window around the editor's own. Until that is found, and where the host has a bar
+// in there, too, it is the editor's own window; beside a bar it is never larger than the host's.
+//
 // [the host's UI thread, but where marked]
 class EditorPlace {
 public:

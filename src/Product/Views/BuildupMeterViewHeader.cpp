@@ -49,8 +49,10 @@ void BuildupMeterViewHeader::Init() {
 
 void BuildupMeterViewHeader::SetBuildupMeterViewDelegate(const BuildupMeterViewDelegate& newDelegate) {
     delegate = newDelegate;
-    Controller::Follow(tracker, delegate.choices,
-                       [this](Choices choices) { SetChoices(std::move(choices)); });
+    // What has waited in the signal may be old, and those who have gone can't answer.
+    delegate.choices->GetValueSignal().Connect(
+        tracker, [this](const Choices&) { SetChoices(delegate.choices->GetValue()); });
+    delegate.choices->EmitCurrentValue();
 }
 
 // Tells the kind of an instance. Empty for one that says what it is, but isn't known here.
@@ -68,10 +70,12 @@ std::string BuildupMeterViewHeader::GetBadge(const String& instance) {
     return {};
 }
 
+// Only called by the parameter's signal: asking an instance what it is may bring news, and the signal holds
+// that back until these choices have their badges.
 void BuildupMeterViewHeader::SetChoices(Choices offered) {
     listClosed.Disconnect();
     if (const auto* const box = sourceButton->GetComboBox(); box && box->IsPopupOpen()) {
-        // The user is reading the former ones. The signal then keeps these and further news apart.
+        // The user is reading the former ones.
         listClosed =
             box->GetPopup()->Closed.Connect(tracker, [this] { delegate.choices->EmitCurrentValue(); });
         return;

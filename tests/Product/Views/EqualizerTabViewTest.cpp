@@ -1,5 +1,6 @@
 #include "Product/Views/EqualizerTabView.h"
 
+#include "Canvas/UI/Image.h"
 #include "Canvas/UI/Widgets/ComboBox/ComboBoxPopup.h"
 #include "Canvas/UI/Window.h"
 #include "Fennick/ComboBox.h"
@@ -15,6 +16,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
 
 namespace OrvelReverb {
 
@@ -30,9 +32,9 @@ protected:
                                            .connection = &source.GetConnectedInstance(),
                                            .bands = DSP::Psychoacoust::MakeBarkBands(48000),
                                            .dryVsWet = &dryVsWet,
-                                           .getRemoteValue = [this](const auto&, const String&) {
+                                           .getRemoteValue = [this](const auto& instance, const String&) {
                                                ++questions;
-                                               return std::optional<String>("Halvern");
+                                               return std::optional(answer(instance));
                                            }});
         view->SetEQModuleControllers({pre, post, &selectedModule});
         editor.Show(view);
@@ -79,6 +81,7 @@ protected:
     }
 
     int questions = 0; // to other instances
+    std::function<String(const Util::VyxUUID&)> answer = [](const auto&) { return "Halvern"; };
     ProductEditor editor{{788, 200}, 2};
     MaskingSource& source = editor.GetContext().GetMaskingSource();
     Controller::KeyValueCodingMap& values = editor.GetValues();
@@ -184,6 +187,27 @@ TEST_F(EqualizerTabViewTest, ChoosesWhatMaskingIsMeasuredAgainst) {
     for (const char* const name : {"Vox", "Lead Vox"})
         source.GetChoices().Set({{"0123ABCD-4567-89AB-CDEF-0123456789AB", name}});
     EXPECT_EQ(questions, 1);
+}
+
+// Others may come and go while the first one is asked what it is.
+TEST_F(EqualizerTabViewTest, GivesEachSourceItsOwnBadge) {
+    const RemotePluginSelection drums{"0123ABCD-4567-89AB-CDEF-0123456789AB", "Drums"},
+        bass{"0123ABCD-4567-89AB-CDEF-0123456789AC", "Bass"},
+        gone{"0123ABCD-4567-89AB-CDEF-0123456789AD", "Gone"};
+    source.GetChoices().Set({drums});
+    answer = [&](const Util::VyxUUID& instance) {
+        if (questions == 1) {
+            source.GetChoices().Set({bass, drums, gone});
+            source.GetChoices().Set({bass, drums});
+        }
+        return instance == Util::VyxUUID::FromText(drums.identifier) ? "Tavish" : "Halvern";
+    };
+    Click(reverbTab);
+    const auto& box = *Find<Kelvane::PopUpButton>().front()->GetComboBox();
+    EXPECT_EQ(box.GetItems(), (std::vector<String>{"Select plug-in", "Bass", "Drums"}));
+    EXPECT_EQ(box.GetItemImage(1)->GetName().GetBytes(), "UI/png/build-up meter/halvern-badge.png");
+    EXPECT_EQ(box.GetItemImage(2)->GetName().GetBytes(), "UI/png/build-up meter/tavish-badge.png");
+    EXPECT_EQ(questions, 2);
 }
 
 // Others may come and go meanwhile, as while a project loads.
