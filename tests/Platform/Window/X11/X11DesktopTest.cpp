@@ -1195,7 +1195,8 @@ TEST_F(ManagedX11DesktopTest, ShowsAllOfItsWindowsAtEachScale) {
         }
         ASSERT_TRUE(Shows({301, 201}, client.color));
         const auto window = WindowID(view->GetNativeHandle());
-        Do("windowmove --sync " + std::to_string(window) + " 301 203");
+        Do("windowmove " + std::to_string(window) + " 301 203"); // for so small a step --sync doesn't wait
+        ASSERT_TRUE(Becomes([&] { return view->GetRectOnScreen() == Rect{301, 203, 200, 100}; }));
         for (const int quarters : {7, 8, 5, 4}) {
             host.WriteDPI(24 * quarters);
             const QuarterScale scale(quarters);
@@ -1287,14 +1288,20 @@ TEST_F(ManagedX11DesktopTest, AlertsOnceTheWindowIsOpen) {
 
 TEST_F(ManagedX11DesktopTest, AsksWithMenusWhereDialogsDontRun) {
     Client client;
+    client.size = {500, 300};
     std::unique_ptr<View> view;
     {
         const std::lock_guard main(MainLock::Get());
         view = desktop->OpenWindow({.rect = {300, 200, 500, 300}}, client);
         view->Show(true);
     }
-    ASSERT_TRUE(Shows({301, 201}, 0xFF204060));                             // where its manager leaves it
-    const auto isMenuShown = [&] { return Shows({550, 300}, 0xFF566068); }; // its border
+    ASSERT_TRUE(Shows({301, 201}, client.color)); // where its manager leaves it
+    const auto isMenuOpen = [&](bool open) {
+        return Becomes([&] {
+            return desktop->IsInputGrabbed() == open &&
+                   desktop->GetPixel({550, 300}) == (open ? 0xFF566068 : client.color); // its border
+        });
+    };
     for (const char* const program : {"/no/such/program", "/bin/true"}) {
         DialogProcess::SetProgram(program);
         auto answer = AskLater([&] {
@@ -1303,22 +1310,24 @@ TEST_F(ManagedX11DesktopTest, AsksWithMenusWhereDialogsDontRun) {
                                               "and nobody will ever be able to make it anew.",
                                       .buttons = {"No", "Yes"}});
         });
-        ASSERT_TRUE(isMenuShown());
+        ASSERT_TRUE(isMenuOpen(true));
         Picture("alert-menu");
         Do("key Down Down Return");
         ASSERT_TRUE(IsReady(answer));
         EXPECT_EQ(answer.get(), 1u);
+        ASSERT_TRUE(isMenuOpen(false)); // or its picture would pass for the next one
 
         std::optional<std::vector<std::string>> files;
         answer = AskLater([&] {
             files = desktop->AskFiles(view.get(), {.title = "Open"});
             return std::optional(0u);
         });
-        ASSERT_TRUE(isMenuShown());
+        ASSERT_TRUE(isMenuOpen(true));
         Picture("no-panel");
         Do("key Escape");
         ASSERT_TRUE(IsReady(answer));
         EXPECT_FALSE(files);
+        ASSERT_TRUE(isMenuOpen(false));
     }
     Close(view);
 }
