@@ -17,7 +17,7 @@ namespace ConsoleCommand {
 
 class Delegate;
 
-// Commands show messages and ask questions, so lines should come from items of the run loop. [main thread]
+// Commands show messages and ask questions, so lines must come from items of the run loop. [main thread]
 class Manager : noncopyable {
 public:
     explicit Manager(Delegate& consoleDelegate);

@@ -80,7 +80,7 @@ TEST_F(SpectrumTest, TakesFewerChannelsThanItWasMadeFor) {
     result.SetData({{0, "Audio"}}, {{0, 1}}, 4800);
     provider.Emit({result});
     EXPECT_TRUE(Draw());
-    // NaN, another name or another number of channels do no harm.
+    // NaN, another name or too many channels do no harm.
     result.SetData({{0, "Audio"}}, {{0, 1}}, 4800);
     result.GetBufferView(0)[0][7] = NAN;
     DSP::Meter::DataStreamResult other;

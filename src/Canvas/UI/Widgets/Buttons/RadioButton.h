@@ -32,7 +32,7 @@ public:
 
     unsigned GetButtonNumber() const { return GetProperty<unsigned>("ButtonNumber"); }
 
-    // Emitted after a click.
+    // Emitted when a click has selected the button.
     Signal<>& GetUserSelectedSignal() { return userSelected; }
 
     Signal<>& GetSelectionChangedSignal() { return selectionChanged; }

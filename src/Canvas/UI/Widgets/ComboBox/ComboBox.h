@@ -147,7 +147,8 @@ protected:
 
     virtual unsigned GetMaxPopupHeight() const { return 150; }
 
-    // The area where clicks open a text field; empty for none.
+    // Where clicks open the text field, and where it lies. If empty, clicks don't, and it covers the whole
+    // box.
     virtual Rect GetEditableTextRect() const { return {}; }
 
     unsigned GetBorderColor() const { return borderColor; }

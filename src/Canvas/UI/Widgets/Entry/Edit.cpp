@@ -94,7 +94,7 @@ void Edit::UpdateDisplayedText() {
         UpdateToolTip(shown != text);
 }
 
-// The owner's tooltip comes back when the whole text is shown again.
+// The owner's tool tip comes back when the whole text is shown again.
 void Edit::UpdateToolTip(bool isShortened) {
     if (isShortened) {
         if (!ownersToolTip)

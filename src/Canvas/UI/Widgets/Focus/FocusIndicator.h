@@ -6,7 +6,7 @@
 
 namespace UI {
 
-// Drawn in the window's "Color".
+// Drawn in its own "Color".
 class FocusIndicator final : public Window, public FocusIndicatorBase {
 public:
     FocusIndicator(Frame* windowFrame, Window* windowParent);

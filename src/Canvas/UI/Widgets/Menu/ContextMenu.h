@@ -19,7 +19,7 @@ public:
 
     void Clear();
     // Returns the signal that is emitted when the item is chosen. While the menu is open, nothing is added
-    // and the signal never comes.
+    // and the signal is never emitted.
     Signal<>& AddItem(const String& text, ContextMenu* subMenu = nullptr);
 
     std::size_t GetItemCount() const { return items.size(); }
