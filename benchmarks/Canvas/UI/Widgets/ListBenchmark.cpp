@@ -1,4 +1,4 @@
-// Lists of many rows: each step should cost in proportion to them.
+// Lists of many rows: the cost of each step should be proportional to their number.
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Widgets/Lists/ListBox.h"

@@ -20,7 +20,7 @@ bool CommandManager::Invoke(const CommandInvocation& invocation) {
     if (found == commands.end())
         return false;
     const auto signal = found->second; // a handler may unregister it
-    // A signal would deliver it later, when the flag is gone.
+    // The signal would deliver this one only after we return, when the flag is gone.
     if (signal->IsDelivering())
         return false;
     bool taken = false;

@@ -11,19 +11,18 @@
 
 namespace Command {
 
-// Names count exactly, letter case and blanks included. Handlers may register, connect, invoke and
-// unregister. [main thread]
+// Names match exactly, including case and spaces. Handlers may register, connect, invoke and unregister.
+// [main thread]
 class CommandManager : noncopyable {
 public:
-    // The invocation as a pointer, since a signal may copy its arguments; the flag tells whether it was
-    // taken.
+    // The invocation as a pointer, since a signal may copy its arguments; the flag says whether it was taken.
     using InvocationSignal = Signal<const CommandInvocation*, bool*>;
     using Handler = std::function<bool(const CommandInvocation&)>;
 
-    // The signal of the command, which is made if there is none of this name yet.
+    // Returns the command's signal, and creates it if there is none of this name yet.
     InvocationSignal& RegisterCommand(const String& name);
-    // The handler answers whether it takes the invocation; of several the last one decides. It ends with its
-    // owner.
+    // The handler returns whether it takes the invocation; of several the last one decides. It is
+    // disconnected when its owner is destroyed.
     static void ConnectCommand(InvocationSignal& signal, const Trackable& owner, Handler handler);
 
     // Whether a handler took it. A command that is invoked from its own handler is dropped.

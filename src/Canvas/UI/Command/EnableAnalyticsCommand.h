@@ -1,4 +1,4 @@
-// Asks to switch the reports on usage on or off.
+// Asks to turn usage reports on or off.
 #pragma once
 
 #include "Canvas/UI/Command/CommandInvocation.h"

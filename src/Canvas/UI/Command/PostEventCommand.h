@@ -1,4 +1,4 @@
-// Announces an event on usage to whoever reports them.
+// Announces a usage event, without saying which.
 #pragma once
 
 #include "Canvas/UI/Command/CommandInvocation.h"

@@ -24,17 +24,17 @@ void RunGet(Manager& console, const String& line);
 // Writes, compares or lists the parameters of all elements.
 void RunParams(Manager& console, const String& line);
 
-// Puts a folder in front of the resources.
+// Sets or clears the folder that is searched before the embedded resources.
 void RunResourceFolder(Manager& console, const String& line);
 
-// The profilers.
+// Controls the profilers and copies their results.
 void RunPerf(Manager& console, const String& line);
 
 void RunHotDraw(Manager& console, const String& line);
 void RunPreset(Manager& console, const String& line);
 void RunDesignAid(Manager& console, const String& line);
 void RunBug(Manager& console, const String& line);
-// Whether design mode may be used at all, and on this computer.
+// Design mode needs to be enabled, and not prevented.
 void RunEnableDesign(Manager& console, const String& line);
 void RunDisableDesign(Manager& console, const String& line);
 void RunPreventDesign(Manager& console, const String& line);

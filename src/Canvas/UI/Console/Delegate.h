@@ -21,19 +21,19 @@ enum class PresetMessage : std::uint32_t { Status, SaveAll, Verbose };
 // [main thread]
 class Delegate {
 public:
-    // Each valid as long as the console.
+    // Both must outlive the console.
     virtual UI::Frame& GetConsoleFrame() const = 0;
     virtual DSP::DSPSetBase& GetConsoleElements() const = 0;
 
-    // Plug-in, host and system with their versions, one a line.
+    // Plug-in, host and system with their versions, one per line.
     virtual String GetVersionText() const = 0;
     // By name: "build", "format", "host", "refcon" and "version".
     virtual std::map<String, String> GetBugReportFields() const = 0;
 
-    // A line that is neither a command nor an action.
+    // Takes a line that is neither a command nor an action.
     virtual void HandleUnknownCommand(const String& /*line*/) {}
 
-    // A command has written parameters.
+    // Called after a command has written parameters.
     virtual void ParametersChanged() {}
 
     virtual void SendPresetMessage(PresetMessage /*message*/, bool /*enabled*/) {}

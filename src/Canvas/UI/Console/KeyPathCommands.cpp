@@ -1,4 +1,4 @@
-// Any value that the editor publishes, read and written by its key path.
+// Reads and writes any value that the editor publishes, by its key path.
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Console/Commands.h"
 #include "Canvas/UI/Console/Manager.h"
@@ -24,7 +24,7 @@ void Tell(const char* message, const Arguments&... arguments) {
     UI::Native::ShowMessageBox(String(text), UI::Native::MessageStyle::Plain);
 }
 
-// After "set " and "get ".
+// The arguments after "set " or "get ".
 std::vector<std::string> GetArguments(const String& line) {
     const auto text = line.GetView();
     return Tokenize(text.substr(std::min<std::size_t>(4, text.size()))).value_or(std::vector<std::string>());
@@ -64,7 +64,7 @@ void SetEnum(Controller::EnumParam& param, const std::string& path, const String
          String::Join("`, `", names).GetBytes());
 }
 
-// Nothing for what can't be shown.
+// The value as text; nothing if it can't be shown.
 std::optional<std::string> GetText(const Controller::KVCAny& found) {
     if (auto* flag = GetKVCObject<ValueReporter<bool>>(found))
         return flag->GetValue() ? "true" : "false";

@@ -15,7 +15,7 @@ namespace ConsoleCommand {
 
 namespace {
 
-// A copy, since it may withdraw itself; empty when the value is no such action.
+// Returns a copy, since the action may withdraw itself; empty if the value isn't an action of this signature.
 template <typename Signature>
 std::function<Signature> GetAction(const Controller::KVCAny& value) {
     if (auto* const* action = std::any_cast<std::function<Signature>*>(&value); action && *action)

@@ -17,14 +17,14 @@ namespace ConsoleCommand {
 
 class Delegate;
 
-// Commands show messages and ask questions: lines come from items of the run loop. [main thread]
+// Commands show messages and ask questions, so lines must come from items of the run loop. [main thread]
 class Manager : noncopyable {
 public:
     explicit Manager(Delegate& consoleDelegate);
     ~Manager();
 
     // The first word names a command or else, as a key path of the canvas, an action that the editor has
-    // published. What is neither goes to the delegate.
+    // published. Any other line goes to the delegate.
     void ExecuteCommandLine(String line);
 
     // For the commands.

@@ -51,7 +51,7 @@ bool ReadParamSet(const String& word, ParamSet& set) {
     return false;
 }
 
-// What is no argument is passed over.
+// Ignores unknown words.
 void ReadArgument(const String& word, Options& options) {
     if (ReadParamSet(word, options.set))
         return;
@@ -131,7 +131,7 @@ std::string DescribeResults(const Options& options, const ParamRandomizationVisi
     return "Paste into Excel to see a snapshot of params.";
 }
 
-// For whoever wants to know what ended the process.
+// To find out what caused a crash.
 void AnnounceRepetition(const Options& options, unsigned repetition, std::uint32_t seed) {
     Util::Clipboard::Set(
         String(fmt::format("Running repetition {} of {} with random seed {} (mode = {}, set = {:d}, set "

@@ -15,7 +15,7 @@ using UI::Native::ShowMessageBox;
 using Util::Profiler;
 using Util::ProfilerSection;
 
-// A section's state at one moment. Sections may go while a message is shown.
+// A copy of a section's results, since the section may be destroyed while a message is shown.
 struct Log {
     explicit Log(const ProfilerSection& section)
         : name(section.GetName()), rate(section.GetSampleRate()), samples(section.GetSamples()) {}
@@ -69,7 +69,7 @@ void AddRow(String& table, const std::vector<Column>& columns, Format format) {
     table += "\n";
 }
 
-// With a reference all times are compared with its blocks.
+// With a reference, buffer times and CPU loads are calculated from its blocks.
 String FormatTable(const std::vector<Column>& columns, bool withNames, const Log* reference) {
     String table = "";
     if (withNames)

@@ -7,13 +7,13 @@
 
 namespace ConsoleCommand {
 
-// By the group's number plus one; 0 is for those without a group.
+// Sections by their group's number plus one; 0 is for those without a group.
 using ProfilerGroups = std::multimap<unsigned, Util::ProfilerSection*>;
 ProfilerGroups GetProfilerGroups();
 
-// Onto the clipboard. A message says what has come of it.
+// Copies a table to the clipboard. A message shows the outcome.
 void CopyProfilerLog(const Util::ProfilerSection& section);
-// Beside the section that encloses the group. The group has members.
+// The table includes the section that encloses the group, if any. The group mustn't be empty.
 void CopyGroupLog(unsigned group);
 
 } // namespace ConsoleCommand

@@ -12,7 +12,7 @@ namespace {
 
 using UI::Native::MessageStyle;
 
-// The error that ended it, if any.
+// Returns the error that stopped it, if any.
 std::optional<Util::File::Error> WriteResources(const FilePath& folder) {
     auto& registry = Util::ResourceRegistry::Instance();
     if (const auto made = Util::Folder::Create(folder); !made)
@@ -27,7 +27,7 @@ std::optional<Util::File::Error> WriteResources(const FilePath& folder) {
     return {};
 }
 
-// Whether it may be used.
+// Asks whether to create the folder and fill it with the resources. False if that wasn't done.
 bool MakeFolder(const FilePath& folder) {
     const String path = folder.ToPortable();
     const String question = "The resource directory \"%1\" does not exist. Create it and dump all resource "

@@ -1,4 +1,4 @@
-// Commands that switch developers' aids. What they don't understand does nothing.
+// Commands that turn developers' aids on and off. They ignore arguments that they don't understand.
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Console/Commands.h"
 #include "Canvas/UI/Console/Delegate.h"
@@ -16,7 +16,7 @@ namespace ConsoleCommand {
 
 namespace {
 
-// The words after the command: the first in lower case.
+// The words after the command, the first one in lower case.
 std::vector<String> GetArguments(const String& line) {
     auto words = String::Split(' ', line.Simplified());
     words.erase(words.begin());
@@ -81,7 +81,7 @@ void RunAllowDesign(Manager& console, const String&) {
 
 void RunDesignAid(Manager& console, const String&) { console.GetCanvas().liveDesignRequested = true; }
 
-// Opens the form for a report, filled as far as the program can.
+// Opens the form for a bug report, filled in as far as possible.
 void RunBug(Manager& console, const String& line) {
     constexpr unsigned summaryStart = 4; // after "bug "
     if (String(BUG_REPORT_ADDRESS).IsEmpty())

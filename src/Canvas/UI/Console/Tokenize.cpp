@@ -13,7 +13,7 @@ std::string_view SkipBlanks(std::string_view text) {
     return text;
 }
 
-// Also not after an escaped escape: only the byte before it counts.
+// Skips delimiters after an escape, even an escaped one: only the byte before counts.
 std::size_t FindDelimiter(std::string_view text, char delimiter) {
     for (std::size_t i = 0; i < text.size(); ++i)
         if (text[i] == delimiter && (i == 0 || text[i - 1] != escape))

@@ -10,11 +10,11 @@
 
 namespace ConsoleCommand {
 
-// Arguments are separated by blanks and may stand in single or double quotes; a backslash takes the next byte
-// as it is. Nothing when a quote isn't closed, or not followed by a blank.
+// Arguments are separated by spaces and may be in single or double quotes; a backslash takes the next byte as
+// it is. Nothing if a quote isn't closed, or is followed by anything but a space.
 std::optional<std::vector<std::string>> Tokenize(std::string_view text);
 
-// With either decimal mark; "nan" is none.
+// Takes either decimal mark, but not "nan".
 std::optional<double> ReadNumber(const String& text);
 
 } // namespace ConsoleCommand

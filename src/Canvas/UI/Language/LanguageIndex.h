@@ -7,7 +7,7 @@
 
 namespace Language {
 
-// Also the position of a translation in its list.
+// Each value is also the position of that language in a list of translations.
 enum class LanguageIndex : std::uint32_t {
     English,
     Japanese,
@@ -19,7 +19,7 @@ enum class LanguageIndex : std::uint32_t {
     None
 };
 
-// By a code such as "de"; letter case makes no difference. None for every other text.
+// Finds a language by its code, such as "de", in upper or lower case. None for any other text.
 LanguageIndex GetLanguageIndex(const String& code);
 
 } // namespace Language

@@ -9,7 +9,7 @@ namespace {
 constexpr const char* lineBreak = "\\n";
 constexpr const char* placeholder = "%1";
 
-// Puts the placeholder in place of the first number and returns that; empty when there is none.
+// Replaces the first number with the placeholder and returns the number; empty if there is none.
 String TakeNumber(String& key) {
     constexpr const char* digits = "0123456789";
     const auto start = key.GetView().find_first_of(digits);

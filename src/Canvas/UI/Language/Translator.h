@@ -11,8 +11,8 @@ namespace Language {
 // [main thread]
 class Translator {
 public:
-    // By key: the English text with line breaks written as "\n", then, if need be, "|" and a context. "%1"
-    // stands for a number, in the key as in the translations.
+    // The key is the English text with line breaks written as "\n", followed by "|" and the context if there
+    // is one. "%1" stands for a number, in keys and translations.
     using Table = std::map<String, std::vector<String>>;
 
     // The text itself when there is no translation.

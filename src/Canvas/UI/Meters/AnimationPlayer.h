@@ -1,4 +1,4 @@
-// Plays a vector animation of the bundle in an endless loop.
+// Plays a vector animation from the resources in an endless loop.
 #pragma once
 
 #include "Canvas/UI/SmoothAnimationWindow.h"

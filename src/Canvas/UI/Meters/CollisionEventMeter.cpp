@@ -127,7 +127,7 @@ void CollisionEventMeter::DrawBand(DrawContext& context, std::size_t band) {
         DrawBandImage(context, band);
 }
 
-// At the band's centre, or as near to it as the scale may show.
+// Draws at the band's centre, or as near to it as the scale can show.
 void CollisionEventMeter::DrawBandImage(DrawContext& context, std::size_t band) {
     const auto& [centre, lower, upper] = bands[band];
     auto column = freqScale->FrequencyToPixel(centre);

@@ -1,4 +1,4 @@
-// Shows how often two sounds have collided of late in each band of hearing; a click forgets it.
+// Shows how often two sounds have collided lately in each band of hearing; clicks clear the counts.
 #pragma once
 
 #include "Canvas/UI/Image.h"
@@ -38,13 +38,13 @@ public:
     // Where the bars stand; any other number means at the bottom.
     enum DrawMode : unsigned { FromTop, Centred, FromBottom };
 
-    // The scale outlives the view.
+    // The scale must outlive the view.
     CollisionEventMeter(Frame* windowFrame, Window* windowParent, String windowName, Bands spacing,
                         FreqScale* scale, const Options& viewOptions);
 
     Connectable<Point>& GetRightClickSignal() { return rightClickSignal; }
 
-    // Those of the meter too; nothing without the parameter for it.
+    // Also clears the meter's own counts. Does nothing without the parameter for that.
     void ClearCollisions();
 
     void Draw(DrawContext& context) override;
@@ -71,7 +71,7 @@ private:
     FreqScale* const freqScale;
     const Bands bands;
     const Options options;
-    std::vector<float> collisions; // one a band
+    std::vector<float> collisions; // one per band
     Controller::FloatParam* clearBandController = nullptr;
     Controller::BoolParam* clearAllController = nullptr;
 
@@ -79,7 +79,7 @@ private:
     std::shared_ptr<Image> image;
     bool drawImages = true;
     value_range<unsigned> visibleRange{3, 100};
-    std::vector<std::uint32_t> levelColors; // one for each visible number
+    std::vector<std::uint32_t> levelColors; // one for each visible number of collisions
     bool clickPending = false;
 };
 

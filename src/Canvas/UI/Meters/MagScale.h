@@ -5,19 +5,19 @@
 
 namespace UI {
 
-// Positions grow downwards, in fractions of a pixel: row i covers i - 0.5 to i + 0.5. [main thread]
+// Positions are in pixels from the top, with fractions: row i covers i - 0.5 to i + 0.5. [main thread]
 class MagScale : public RangeScale {
 public:
-    // Logarithms of the magnitude plus a floor, below which the axis gets linear, at -96, -126 and -46 dB.
-    // Plain values are no levels. Negative modes map everything to 0.
+    // The floor modes show the logarithm of the magnitude plus a floor of -96, -126 or -46 dB, below which
+    // the axis becomes linear. Plain is for values that aren't levels. Negative modes map everything to 0.
     enum Mode : int { Decibels, Floor96, Floor126, Plain, Floor46 };
 
-    // From -120 to 0 dB.
+    // The range is -120 to 0 dB at first.
     explicit MagScale(String name);
 
     int GetMode() const { return mode; }
 
-    // Some modes have a range of their own.
+    // Some modes also change the range.
     void SetMode(int newMode);
 
     int GetSize() const { return size; }
@@ -39,7 +39,7 @@ private:
 
     int size = 1;
     int mode = -1;
-    // Magnitudes at the edges, and the line on which the logarithmic modes lie.
+    // Magnitudes at the edges, and the coefficients of the logarithmic modes.
     float linearMin = 1;
     float linearMax = 0;
     double floor = 0;

@@ -13,7 +13,7 @@
 
 namespace UI {
 
-// In the window's colour. The property "Masking Data Result Delegate" names the meter. [main thread]
+// Draws in the window's colour. The property "Masking Data Result Delegate" names the meter. [main thread]
 class MaskingMeterUI final : public Window, public MeterUI<DSP::Meter::LoudnessResult> {
 public:
     using Bands = std::vector<DSP::Psychoacoust::BarkBand>;
@@ -22,7 +22,7 @@ public:
     static constexpr const char* visibleRangeName = "Visible Loudness Loss Range (Phons)";
     static constexpr const char* sensitivityName = "Masking Meter Sensitivity Controller";
 
-    // The scale outlives the view.
+    // The scale must outlive the view.
     MaskingMeterUI(Frame* windowFrame, Window* windowParent, String windowName, Bands spacing,
                    FreqScale* scale);
 
@@ -31,7 +31,7 @@ public:
 
     void Draw(DrawContext& context) override;
 
-    // From 0 to 255, one a band.
+    // From 0 to 255, one per band.
     const std::vector<std::uint8_t>& GetBandAlphas() const { return bandAlphas; }
 
 private:

@@ -17,19 +17,19 @@
 namespace UI {
 
 // For each provider name the window gets the property "<name> Result Delegate". Results are valid only during
-// the call. Without a window, providers come by AddResultProvider. [main thread]
+// the call. Without a window, providers are set by AddResultProvider. [main thread]
 template <typename T>
 class MeterUI : public DSP::Meter::MeterResultBinding<T> {
 public:
     using Base = DSP::Meter::MeterResultBinding<T>;
     using typename Base::Provider;
     using Batch = std::vector<T*>;
-    using Channel = checked_value<unsigned>; // of one of several; never set here
+    using Channel = checked_value<unsigned>; // which one of several; never set here
     using ResultHandler = std::function<void(const Batch&, Channel)>;
 
     enum class StorageMode : std::uint32_t { None = 0, Store = 3 };
 
-    // Those left empty call the functions of the same purpose below.
+    // Handlers left empty call the virtual functions of the same purpose.
     struct Handlers {
         ResultHandler onResults{};
         ResultHandler onStore{};
@@ -62,7 +62,7 @@ public:
         });
     }
 
-    // Takes the place of all former ones; null for none.
+    // Replaces all former providers; null for none.
     void AddResultProvider(Provider* provider, const std::optional<String>& name = {}) {
         if (name)
             namedProviders[*name] = provider;
@@ -70,10 +70,10 @@ public:
     }
 
 protected:
-    // Set before providers are bound.
+    // Call this before providers are bound.
     void SetSubscribesOnlyWhenVisible(bool only) { subscribesOnlyWhenVisible = only; }
 
-    // The window and all around it are shown.
+    // Whether the window and all its parents are shown.
     bool IsEffectivelyVisible() const { return !visibilityWatcher || visibilityWatcher->GetValue(); }
 
     bool MaySubscribe() const override { return !subscribesOnlyWhenVisible || IsEffectivelyVisible(); }
@@ -114,7 +114,7 @@ private:
         namedProviders.try_emplace(name, nullptr);
     }
 
-    // A path that leads to no such provider changes nothing.
+    // Changes nothing if the path doesn't lead to a provider of such results.
     void BindKeyPath(const String& name, const String& keyPath) {
         Frame* const frame = ownerWindow->GetFrame();
         if (keyPath.IsEmpty() || !frame)
@@ -135,7 +135,7 @@ private:
     const StorageMode storageMode;
     Handlers handlers;
     bool subscribesOnlyWhenVisible = false;
-    std::map<String, Provider*> namedProviders; // as they were bound last, perhaps dead since
+    std::map<String, Provider*> namedProviders; // the last ones bound, perhaps destroyed since
     std::optional<EffectiveVisibilityWatcher> visibilityWatcher;
     const Tracker lifetime;
 };

@@ -19,7 +19,7 @@ public:
     // Ranges narrower than 1 are ignored, and equal ones unless forced.
     void SetRange(value_range<float> range, bool force = false, bool notify = true);
 
-    // They hold the range, and have limits of their own.
+    // The parameters that hold the range. They have limits of their own.
     Controller::FloatParam& GetMinController() { return minController; }
 
     Controller::FloatParam& GetMaxController() { return maxController; }
@@ -27,13 +27,13 @@ public:
 protected:
     RangeScale(String scaleName, const char* unit, value_range<float> limits, float minimum);
 
-    // Before others hear of it.
+    // Called before Changed is emitted.
     virtual void OnRangeChanged() {}
 
     // From the middle of the first or last pixel to the edge of the axis, where its range ends.
     static constexpr double HalfCell = 0.4999;
 
-    // Finite at 0.
+    // The natural logarithm, but finite at 0.
     static double SafeLog(double value);
 
     Signal<> changed, modeChanged;

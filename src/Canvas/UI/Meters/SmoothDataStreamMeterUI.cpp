@@ -46,7 +46,7 @@ void SmoothDataStreamMeterUI::EnqueueData(const Batch& results) {
     for (const auto* const result : results)
         try {
             queue.Push(result->GetNamedViews(), !isVisible, startThreshold, framesPerChunk, emit);
-        } catch (const std::out_of_range&) { // from another instance, of another version perhaps
+        } catch (const std::out_of_range&) { // missing streams, perhaps from an instance of another version
         }
 }
 

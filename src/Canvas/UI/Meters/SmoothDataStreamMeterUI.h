@@ -8,7 +8,7 @@
 
 namespace UI {
 
-// Keeps a third of a second while the window is shown; what can't wait goes to onData. [main thread]
+// Keeps up to 0.3 seconds of audio while the window is shown; what can't wait goes to onData. [main thread]
 class SmoothDataStreamMeterUI final : private MeterUI<DSP::Meter::DataStreamResult> {
 public:
     using StreamDataMap = SmoothDataStreamQueue::StreamDataMap;
@@ -22,11 +22,11 @@ public:
 
     SmoothDataStreamMeterUI(Window* meterWindow, Settings settings);
 
-    // The audio before and after doesn't belong together.
+    // Emitted when the audio that follows doesn't continue what came before.
     Connectable<>& GetStreamResetSignal() { return streamReset; }
 
-    // What so much time is worth, at a rate that follows how much is waiting. Nothing at all when nothing
-    // waits. Valid until the next result.
+    // Returns the audio for this much time, at a rate that adapts to how much is waiting. An empty map if
+    // nothing is waiting. Valid until the next result.
     StreamDataMap Read(float elapsedSeconds);
 
     std::uint32_t GetPendingFrames() const { return queue.GetPendingFrames(); }
@@ -34,7 +34,7 @@ public:
 private:
     void EnqueueData(const Batch& results);
     void OnResultProvidersChanged(std::vector<Provider*> providers) override;
-    // Frames that are shown at once.
+    // Frames of audio for each picture.
     std::uint32_t GetFramesPerChunk() const;
 
     Signal<> streamReset;

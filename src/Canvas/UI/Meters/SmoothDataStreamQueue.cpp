@@ -46,7 +46,7 @@ std::uint32_t SmoothDataStreamQueue::Append(const StreamDataMap& views, Range ra
     for (const auto& stream : streams)
         find(stream.first); // throws while nothing has changed yet
 
-    std::optional<std::uint32_t> dropped; // by the first stream, and then by all
+    std::optional<std::uint32_t> dropped; // the first stream decides for all
     for (auto& [name, stream] : streams) {
         const View incoming = find(name);
         if (stream.GetChannelCount() != incoming.GetChannelCount()) {
@@ -63,7 +63,7 @@ std::uint32_t SmoothDataStreamQueue::Append(const StreamDataMap& views, Range ra
     return dropped.value_or(0);
 }
 
-// The oldest go first: those that wait, then those that come.
+// Drops the oldest frames first: waiting ones, then incoming ones.
 void SmoothDataStreamQueue::AppendTo(Buffer& stream, View incoming, std::uint32_t dropped) {
     const std::uint32_t pending = GetPendingFrames(stream), droppedPending = std::min(pending, dropped);
     const std::uint32_t kept = pending - droppedPending;

@@ -32,15 +32,15 @@ public:
 
     std::uint32_t GetPendingFrames() const;
 
-    // Up to so many frames of every stream, valid until the next ones are added.
+    // Reads up to this many frames of every stream. They are valid until the next ones are added.
     StreamDataMap Read(std::uint32_t frames);
 
     // Drops the oldest frames beyond the capacity, and returns their number. Throws a std::out_of_range, and
     // changes nothing, when one of the streams is missing.
     std::uint32_t Append(const StreamDataMap& views, Range range);
 
-    // Hands frames on in chunks when they don't fit or nothing is to wait: until no more than the threshold,
-    // or a chunk, is left.
+    // Adds frames. If they don't fit, or flush is set, it first emits chunks until no more than the
+    // threshold, or than one chunk, is left.
     void Push(const StreamDataMap& views, bool flush, std::uint32_t startThreshold,
               std::uint32_t framesPerChunk, const Emit& emit);
 

@@ -32,10 +32,10 @@ protected:
     virtual void ConsumeData(StreamDataMap data) = 0;
     virtual FrameUpdate DrawFrame(OffscreenMemoryDrawContext& context) = 0;
 
-    // What comes next doesn't go on where the audio ended.
+    // Called when the audio that follows doesn't continue what came before.
     virtual void OnDataStreamReset() {}
 
-    // The next frame is drawn, whatever comes.
+    // Makes sure that the next frame is drawn, even without new audio.
     void RequestRedraw() { redrawRequested = true; }
 
 private:

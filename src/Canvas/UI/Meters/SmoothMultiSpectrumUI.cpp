@@ -171,7 +171,7 @@ void SmoothMultiSpectrumUI::ApplySize() {
     const Size size = GetRect().GetSize();
     if (size.m_xWidth > 0)
         freqScale->SetSize(size.m_xWidth);
-    if (magScale == ownMagScale.get() && size.m_yHeight > 0) // others are told by their owners
+    if (magScale == ownMagScale.get() && size.m_yHeight > 0) // the owners of others do this
         magScale->SetSize(size.m_yHeight);
     renderer.SetSize(size);
     if (!ratio)
@@ -248,7 +248,7 @@ bool SmoothMultiSpectrumUI::NeedsDrawing() {
     for (std::size_t i = 0; i < streams.size(); ++i) {
         Stream& stream = streams[i];
         const bool hasContent = HasContent(i);
-        // Once more without content, so that the last curve goes.
+        // Draw once more without content, to erase the last curve.
         stream.needsDrawing = std::exchange(stream.hadContent, hasContent) || hasContent;
         isAnyStream |= stream.needsDrawing;
     }

@@ -11,8 +11,8 @@
 
 namespace UI {
 
-// Each stream's curve has properties of its own, such as "Line Color 0". Streams are named by their number.
-// [main thread]
+// Each stream's curve has properties of its own, such as "Line Color 0". Streams are identified by their
+// number. [main thread]
 class SmoothMultiSpectrumUI final : public SmoothMeterWindow {
 public:
     SmoothMultiSpectrumUI(Frame* windowFrame, Window* windowParent, String windowName, float sampleRate,
@@ -23,7 +23,8 @@ public:
 
     DSP::SmoothSpectrumCalculator& GetCalculator(std::size_t stream) { return streams[stream].calculator; }
 
-    // The view tells its scales its size. Those of another owner have to outlive their use here.
+    // The view sets the sizes of these scales, except of another owner's level scale. Scales of another owner
+    // must outlive their use here.
     FreqScale& GetFreqScale() const { return *freqScale; }
 
     MagScale& GetMagScale() const { return *magScale; }
@@ -31,7 +32,7 @@ public:
     void SetFreqScale(FreqScale& scale);
     void SetMagScale(MagScale& scale);
 
-    // The line of the peaks that the stream's calculator holds.
+    // Whether to draw a line for the peaks that the stream's calculator holds.
     void SetDrawPeakHold(std::size_t stream, bool draw);
 
     // Colours the target's curve by the level of one stream over that of another.
@@ -43,7 +44,7 @@ public:
 
     void SetDifference(const std::optional<DifferenceSelection>& selection);
 
-    // A curve of its own for the ratio of two streams, around 0 dB of a scale that the caller keeps.
+    // Draws a separate curve for the ratio of two streams, around 0 dB of a scale that the caller owns.
     struct RatioSelection {
         std::size_t denominator;
         std::size_t numerator;
@@ -57,7 +58,7 @@ private:
         String name;
         DSP::SmoothSpectrumCalculator calculator;
         StreamStyle style{};
-        bool hadContent = true; // the last time
+        bool hadContent = true; // when it was last checked
         bool needsDrawing = false;
     };
 
@@ -94,7 +95,7 @@ private:
     SpectrumRenderer renderer;
 
     std::optional<DifferenceSelection> difference;
-    std::vector<float> differences; // dB a bin
+    std::vector<float> differences; // in dB, one per bin
     std::unique_ptr<Ratio> ratio;
     StreamStyle ratioStyle;
     bool forceRedraw = false;

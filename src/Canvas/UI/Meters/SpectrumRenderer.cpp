@@ -190,7 +190,7 @@ bool SpectrumRenderer::CollectPoints(const Curve& curve) {
     for (; bin < count && isAlone(bin); ++bin)
         AddPoint(curve, binToColumn[bin], {bin, bin + 1});
 
-    // From here on every column has bins, up to the first that has none.
+    // From here on, column by column up to the first one without bins.
     for (int column = bin < count ? binToColumn[bin] : 0; bin < count && binToColumn[bin] == column;
          ++column) {
         const std::size_t first = bin;
@@ -206,7 +206,7 @@ bool SpectrumRenderer::CollectPoints(const Curve& curve) {
     return true;
 }
 
-// From the last bin below the scale, so that the curve comes in from outside; level where there is none.
+// Starts at the last bin below the scale, so that the curve comes in from outside; level if there is none.
 void SpectrumRenderer::AddStart(const Curve& curve, std::size_t firstBin) {
     const std::size_t bin = firstBin > 0 ? firstBin - 1 : 0;
     int column = FirstColumn;
@@ -253,7 +253,7 @@ void SpectrumRenderer::AddPoint(const Curve& curve, int column, Bins bins) {
 }
 
 void SpectrumRenderer::ColourDifferences(const StreamStyle& style) {
-    // They rise at once and fall slowly.
+    // Differences rise at once and fall slowly.
     if (differenceHistory.size() == differencePoints.size()) {
         for (std::size_t i = 0; i < differencePoints.size(); ++i) {
             float &value = differencePoints[i].value, &held = differenceHistory[i];

@@ -20,14 +20,14 @@ public:
     explicit SpectrumRenderer(float audioRate);
 
     void SetSize(Size newSize);
-    // Kept by their owner for as long as they are used here. At first there are scales of the renderer's own,
-    // from 20 Hz to 20 kHz and from -90 dB to 0. Without one nothing is drawn.
+    // Scales must outlive their use here. At first the renderer uses its own, from 20 Hz to 20 kHz and from
+    // -90 to 0 dB. If either is null, nothing is drawn.
     void SetFreqScale(FreqScale* scale);
 
     void SetMagScale(MagScale* scale) { magScale = scale; }
 
-    // Linear magnitudes at equal steps from 0 Hz up to half the sample rate, or at these frequencies. What
-    // is compared with them may be missing.
+    // Linear magnitudes at equal steps from 0 Hz up to half the sample rate, or at the given frequencies.
+    // Differences and peaks may be missing.
     struct Spectrum {
         std::span<const float> magnitudes;
         std::span<const float> frequencies{};
@@ -35,7 +35,7 @@ public:
         std::span<const float> peaks{};
     };
 
-    // In points of the view.
+    // Draws in points of the view.
     void Draw(Platform::Graphics::Canvas& canvas, const Spectrum& spectrum, const StreamStyle& style);
 
     static std::unique_ptr<FreqScale> MakeFreqScale();
@@ -55,7 +55,7 @@ private:
         std::size_t end;
     };
 
-    // Without differences and peaks that aren't shown.
+    // A spectrum without the differences and peaks that aren't shown.
     struct Curve : Spectrum {
         const StreamStyle& style;
     };
@@ -84,12 +84,12 @@ private:
 
     Size size{100, 100};
     bool mappingDirty = true;
-    int mappedScaleSize = 0;              // the scale doesn't tell when it changes
+    int mappedScaleSize = 0;              // the scale doesn't report when it changes
     std::vector<float> mappedFrequencies; // as they were given
     std::vector<int> binToColumn;
     std::vector<int> columnBinCount;
 
-    // Of the curve being drawn; kept for their memory, but for the last.
+    // Of the curve being drawn; kept only to reuse their memory, except for the history.
     Points points;
     Points peakPoints;
     float top = 0;       // of a spectrum

@@ -12,7 +12,7 @@ namespace UI {
 struct StreamStyle {
     // A deviation is filled to the line of 0 dB instead of the bottom.
     enum class Curve : std::int32_t { Spectrum, Deviation };
-    // What becomes of the differences that share a column.
+    // How differences that share a column are combined.
     enum class Aggregation : std::uint32_t { Largest, Smallest, Mean, First };
 
     bool drawPeakHold = false;

@@ -1,4 +1,4 @@
-// The handle in a window's corner, which tells how far it is dragged.
+// The handle in a window's corner, which reports how far it is dragged.
 #pragma once
 
 #include "Canvas/UI/Widgets/Buttons/Button.h"
@@ -12,14 +12,15 @@ class Image;
 
 class ResizeButton final : public Button {
 public:
-    // As large as the first picture; the second one shows under the pointer. Without either nothing is drawn.
+    // As large as the first picture; the second one shows under the pointer. If either is missing, nothing is
+    // drawn.
     ResizeButton(Frame* windowFrame, Window* windowParent, String windowName, const String& normalImageName,
                  const String& hoverImageName);
 
-    // From where the mouse was pressed, with each of its moves.
+    // Emits the distance from where the mouse was pressed, with each of its moves.
     Signal<const Point&>& GetDragSignal() { return dragged; }
 
-    // While it is dragged.
+    // True while the mouse holds the button.
     Controller::BoolParam& GetPressedParam() { return pressedParam; }
 
     void Draw(DrawContext& context) override;
@@ -29,7 +30,7 @@ public:
     void OnMouseEnter(Point point, unsigned flags) override;
     void OnMouseLeave(Point point, unsigned flags) override;
 
-    // The focus passes it by.
+    // The keyboard focus skips this button.
     CanFocus* GetFocusEntry(FocusDirection direction) override;
 
 private:

@@ -86,7 +86,7 @@ protected:
         events.push_back("preset " + std::to_string(static_cast<int>(message)) + (enabled ? " on" : " off"));
     }
 
-    // What was shown.
+    // Returns the messages that were shown.
     std::vector<std::string> Run(const char* line) {
         console.ExecuteCommandLine(line);
         loop.Step();
@@ -94,7 +94,7 @@ protected:
     }
 
     FakeWindowSystem system;
-    // Read once, when the profiler is made.
+    // The profiler reads this setting only once, when it is created.
     const bool loggingEnabled = [] {
         Util::ConfigFile("com.quellmark").SetBool("EnablePerfLogging", true);
         return Util::Profiler::Instance().IsPerfLoggingEnabled();
@@ -222,7 +222,7 @@ TEST_F(ConsoleTest, SwitchesDevelopersAids) {
     EXPECT_FALSE(canvas->GetSettings()->GetBool("PreventRuntimeDesign", true));
     Run("designaid");
     EXPECT_TRUE(canvas->liveDesignRequested);
-    Run("bug Crash when & is typed"); // nobody takes reports here
+    Run("bug Crash when & is typed"); // does nothing without an address for reports
 }
 
 TEST_F(ConsoleTest, PutsAFolderInFrontOfTheResources) {

@@ -62,7 +62,7 @@ TEST_F(BandMeterTest, ShowsLostLoudnessAsOpacity) {
     EXPECT_NEAR(at(3000) & 255, 0x8C, 1);
     EXPECT_EQ(at(15000) & 255, 0U);
 
-    // Bands without a value show nothing, nor do such that aren't numbers.
+    // Bands without a value, or with NaN, show nothing.
     loudness.Emit({MakeResult<LoudnessResult>({NAN, 50})});
     EXPECT_THAT(view.GetBandAlphas(), ElementsAre(0, 207, 0, 0));
     view.SetProperty<String>(UI::MaskingMeterUI::sensitivityName, "Sensitivity");
@@ -130,7 +130,7 @@ TEST_F(BandMeterTest, ForgetsCollisionsOnClicks) {
     view.OnMouseDown(point, 1);
     view.OnMouseUp(point, 0);
     EXPECT_FALSE(clearAll.GetValue());
-    EXPECT_FALSE(view.OnMouseWheel(point, 0, 1, 0)); // for what scrolls sideways around it
+    EXPECT_FALSE(view.OnMouseWheel(point, 0, 1, 0)); // left to views around it that scroll sideways
 }
 
 // A path that leads elsewhere changes nothing.

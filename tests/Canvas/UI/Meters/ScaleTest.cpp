@@ -9,7 +9,7 @@ namespace {
 
 using Range = value_range<float>;
 
-// How often a signal has come since it was last asked.
+// Counts how often a signal was emitted since the last query.
 class Counter {
 public:
     explicit Counter(Connectable<>& signal) {

@@ -8,7 +8,7 @@ using UI::SmoothDataStreamQueue;
 
 namespace {
 
-// Frames that count on from the last ones.
+// Makes frames whose values continue counting from the last ones.
 class Source {
 public:
     SmoothDataStreamQueue::StreamDataMap Make(std::uint32_t frames,

@@ -52,7 +52,7 @@ TEST_F(SpectrumTest, ShowsAToneAtItsFrequency) {
                                          : "spectrum-8000",
                      context);
     }
-    // It falls when the tone stops, and then nothing is drawn any more.
+    // The curve falls when the tone stops, and then nothing is drawn any more.
     for (int i = 0; i < 60 && FindPeak() >= 0; ++i)
         Play(1000, 0);
     EXPECT_EQ(FindPeak(), -1);
@@ -80,7 +80,7 @@ TEST_F(SpectrumTest, TakesFewerChannelsThanItWasMadeFor) {
     result.SetData({{0, "Audio"}}, {{0, 1}}, 4800);
     provider.Emit({result});
     EXPECT_TRUE(Draw());
-    // What isn't a number, has another name or too many channels does no harm.
+    // NaN, another name or too many channels do no harm.
     result.SetData({{0, "Audio"}}, {{0, 1}}, 4800);
     result.GetBufferView(0)[0][7] = NAN;
     DSP::Meter::DataStreamResult other;
@@ -134,7 +134,7 @@ TEST_F(SpectrumTest, ComparesStreams) {
     EXPECT_GT(buffer.GetRow(390)[x] >> 16 & 255, 100U);
 }
 
-// A third of an octave is as wide everywhere, so a tone peaks in the middle of its band.
+// A tone in the middle of its band peaks at its own frequency.
 TEST_F(SpectrumTest, ShowsBandsWhereTheyLie) {
     using Bands = DSP::SmoothSpectrumCalculator::Bands;
     for (const auto& [bands, frequency, name] : {std::tuple(Bands::ThirdOctaves, 1000.0F, "spectrum-thirds"),
@@ -219,7 +219,7 @@ TEST(SpectrumRendererTest, DrawsEveryStyle) {
     TestSupport::WritePicture("spectrum-styles", {words.data(), 800, 600, 800});
     EXPECT_EQ(words[0], 0xFF16191D);
 
-    // Nothing of it lies on the scale.
+    // None of the spectrum lies on the scale.
     scale->GetMaxController().SetRange({20, 96000});
     scale->GetMinController().SetRange({20, 96000});
     scale->SetRange({30000, 40000});

@@ -45,7 +45,7 @@ protected:
 
     void ReleaseKey(unsigned keyCode) { frame->deliverKeyMessage(true, keyCode, 0, 0, false); }
 
-    // All top-level windows on a ground, at both scales, as files. Returns the larger picture.
+    // Draws all top-level windows on a background, at both scales, to files. Returns the larger picture.
     std::shared_ptr<Native::DIBSection> DrawPictures(const std::string& name, Size size,
                                                      std::uint32_t ground = 0xFFFFFFFF) const {
         std::shared_ptr<Native::DIBSection> buffer;

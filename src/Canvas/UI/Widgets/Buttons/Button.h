@@ -24,13 +24,13 @@ public:
 
     bool IsPressed() const { return pressed; }
 
-    // Without a signal.
+    // Emits no signal.
     void SetPressed(bool press);
 
-    // While an activation key is held, or on by key in the toggling modes.
+    // Whether an activation key is held. In the toggling modes only if it has turned the button on.
     bool IsKeyHighlighted() const { return keyHighlight; }
 
-    // Where a click counts, in the window; empty for all of it.
+    // The part of the window where clicks count; empty for all of it.
     const Rect& GetHitRect() const { return hitRect; }
 
     void SetHitRect(const Rect& newHitRect) { hitRect = newHitRect; }
@@ -51,14 +51,14 @@ public:
 
     Signal<>& GetFocusLostSignal() { return focusLost; }
 
-    // In the middle of the button.
+    // Clicks in the middle of the button.
     virtual void SimulateClick();
 
     virtual void SetCaption(const String&) {}
 
     virtual std::uint8_t GetDisabledAlpha() const { return 135; }
 
-    // After each change that the button or its group makes.
+    // Called after each change of IsPressed.
     virtual void OnPressedChanged() {}
 
     virtual bool HitTest(Point point) const;
@@ -85,7 +85,7 @@ public:
     bool OnKeyDown(unsigned keyCode, unsigned flags, bool repeat) override;
     bool OnKeyUp(unsigned keyCode, unsigned flags) override;
 
-    // Set freely by owners; a change counts from the next message on.
+    // Owners may set these at any time; a change takes effect with the next message.
     Mode mode;
     bool secondaryButtonEnabled = false;
     bool doubleClickEnabled = false; // else it is a second click
@@ -93,7 +93,8 @@ public:
     bool notifyMouseDownUp = false; // otherwise these two signals stay silent
 
 protected:
-    // Of a colour 0xAARRGGBB within the button, which fades with its parents and while it is disabled.
+    // The opacity of a colour 0xAARRGGBB in the button, which fades with its parents and while it is
+    // disabled.
     std::uint8_t GetOpacity(unsigned argb) const {
         return static_cast<std::uint8_t>(((argb >> 24) * GetEffectiveAlpha() + 127) / 255);
     }

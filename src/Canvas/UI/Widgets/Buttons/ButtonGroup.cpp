@@ -10,7 +10,7 @@ namespace UI {
 
 namespace {
 
-// Buttons that keep a switch of their own; false for any other.
+// Sets a button that has a switch of its own; returns false for any other.
 bool SetSwitch(Button& button, bool on) {
     auto* const pixmapButton = dynamic_cast<PixmapButton*>(&button);
     if (pixmapButton)
@@ -78,7 +78,7 @@ void ButtonGroup::Select(unsigned id, bool notify) {
             if (lifetime.expired())
                 return;
         }
-        // Radio buttons and others have chosen themselves.
+        // Radio buttons and others have already selected themselves.
         if (const auto chosen = buttons.find(id); chosen != buttons.end())
             if (!SetSwitch(*chosen->second, true) && dynamic_cast<PushButton*>(chosen->second))
                 chosen->second->SetPressed(true);

@@ -1,4 +1,4 @@
-// Ties buttons together, of which one at a time may be chosen.
+// A group of buttons, of which one at a time can be chosen.
 #pragma once
 
 #include "VyxBase/Util/Object.h"
@@ -11,20 +11,20 @@ namespace UI {
 
 class Button;
 
-// The buttons belong to others, and don't go before the group.
+// The buttons belong to others. Don't use the group once one of them is gone.
 class ButtonGroup : public Object {
 public:
-    // The owner deletes the group. One that isn't exclusive only reports clicks.
+    // The owner deletes the group. A group that isn't exclusive only reports clicks.
     ButtonGroup(Object* groupOwner, String groupName, bool isExclusive);
 
-    // Without an id it gets the next one. One that is taken is refused.
+    // Without an id the button gets the next one. A button whose id is taken is refused.
     void AddButton(Button* button, checked_value<unsigned> id = {});
 
     void Select(unsigned id, bool notify);
-    // Without a signal; null releases all.
+    // Emits no signal; null releases all buttons.
     void SelectButton(Button* button);
 
-    // The id that the user chose.
+    // Emits the id that the user chose.
     Signal<unsigned>& GetSelectionSignal() { return selected; }
 
     Signal<unsigned>& GetSecondarySignal() { return secondaryClicked; }

@@ -12,7 +12,7 @@ namespace UI {
 
 class MultiText;
 
-// The parameter alone knows whether it is checked.
+// Whether the box is checked is stored only in the parameter.
 class CheckBox : public Button, public ParamView<bool>, public PulseOverlayTimerClient {
 public:
     CheckBox(Frame* windowFrame, Window* windowParent, String windowName, const String& labelText,
@@ -21,16 +21,16 @@ public:
 
     bool IsChecked() const { return GetController()->GetValue(); }
 
-    // Without a word on undoing.
+    // Sends no undo description.
     void SetChecked(bool checked);
 
     // The text beside the box.
     MultiText& GetLabel() const { return *label; }
 
-    // By the user, after the value has changed.
+    // After the user has changed the value.
     Signal<>& GetUserToggledSignal() { return userToggled; }
 
-    // By whomever, but through this box.
+    // After any change through this box.
     Signal<>& GetCheckedChangedSignal() { return checkedChanged; }
 
     void Draw(DrawContext& context) override;

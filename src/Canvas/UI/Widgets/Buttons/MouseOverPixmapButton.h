@@ -13,10 +13,10 @@ public:
 
     void SetOn(bool on) override;
 
-    // From the parameter's value to what is shown, and back.
+    // Converts the parameter's value to what is shown, or back.
     bool ApplyInvert(bool value) const;
 
-    // From the lowest byte on: enabled, pressed, under the mouse, shown as on.
+    // Emits a byte each, from the lowest on: enabled, pressed, under the mouse, shown as on.
     Signal<std::uint32_t>& GetUIStateSignal() { return stateChanged; }
 
     bool IsShownOn() const override { return ApplyInvert(GetController()->GetValue()); }

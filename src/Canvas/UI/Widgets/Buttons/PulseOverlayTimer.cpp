@@ -67,7 +67,7 @@ void PulseOverlayTimer::OnAnimatedValueChanged() {
 }
 
 void PulseOverlayTimer::TellClients() {
-    // One that hears of it may leave.
+    // Clients may remove themselves during the call.
     for (std::size_t i = 0; i < clients.size(); ++i) {
         const auto [client, latched] = clients[i];
         if (!pulseEnabled)

@@ -8,7 +8,7 @@
 
 namespace UI {
 
-// Runs while it has clients, which leave before it dies.
+// Runs while it has clients, which must leave before it is destroyed.
 class PulseOverlayTimer : public Window {
 public:
     using Window::Window;

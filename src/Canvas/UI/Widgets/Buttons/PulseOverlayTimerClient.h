@@ -1,4 +1,4 @@
-// What follows the slow pulse of an editor.
+// Interface of controls that follow an editor's slow pulse.
 #pragma once
 
 #include <cstdint>

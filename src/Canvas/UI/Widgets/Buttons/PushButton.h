@@ -32,7 +32,7 @@ public:
 
     int GetCaptionTextWidth() const;
 
-    // Draws the caption from a picture that is made only once.
+    // Whether the caption is kept as a picture instead of being drawn from text each time.
     bool IsPreRenderedCaption() const { return GetProperty<bool>("Enable Pre-rendered Caption Text"); }
 
     unsigned GetCaptionColor() const { return captionColor; }

@@ -196,7 +196,7 @@ void RadioButton::LoadImage(std::shared_ptr<Image>& image, const char* property)
         SetWindowRect(GetRect().left, GetRect().top, size.m_xWidth, size.m_yHeight);
 }
 
-// Hover colours count only beside a colour for the state itself.
+// A hover colour is used only if the state itself has a colour, too.
 std::optional<unsigned> RadioButton::GetTint() const {
     const auto base =
         GetProperty<CheckedColor>(selected ? "Color Overlay Checked" : "Color Overlay Unchecked");

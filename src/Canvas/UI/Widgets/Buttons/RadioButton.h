@@ -13,7 +13,7 @@ namespace UI {
 class Image;
 class Text;
 
-// Those without a parameter are kept apart by a button group.
+// Without a parameter, a button group makes sure that only one is selected.
 class RadioButton : public Button, public ParamView<unsigned> {
 public:
     RadioButton(Frame* windowFrame, Window* windowParent, String windowName, const String& buttonText = "");
@@ -21,10 +21,10 @@ public:
 
     bool IsSelected() const { return selected; }
 
-    // Null once it is gone.
+    // Null once the label is gone.
     Text* GetLabel() const;
 
-    // Sets the parameter, if there is one; taking the choice back is then up to the parameter.
+    // Sets the parameter, if there is one; deselecting is then up to the parameter.
     void SetSelected(bool select);
 
     // Whether a parameter says what is selected.
@@ -32,7 +32,7 @@ public:
 
     unsigned GetButtonNumber() const { return GetProperty<unsigned>("ButtonNumber"); }
 
-    // By a click.
+    // Emitted when a click has selected the button.
     Signal<>& GetUserSelectedSignal() { return userSelected; }
 
     Signal<>& GetSelectionChangedSignal() { return selectionChanged; }
@@ -73,7 +73,7 @@ private:
     bool selected = false;
     bool hovered = false;
     std::shared_ptr<Image> onImage, offImage;
-    WindowReference label; // the parent's
+    WindowReference label; // owned by the parent
 };
 
 } // namespace UI

@@ -1,13 +1,14 @@
-// The label beside a button is a window next to it, and goes where the button goes.
+// Keeps a button's label, which is a separate window, beside the button.
 #pragma once
 
 namespace UI {
 
 class Window;
 
-// Under every new parent of the button. The label dies first, or with its parent.
+// Moves the label along to each new parent of the button. The label is destroyed before the button, or with
+// its parent.
 void KeepBeside(Window& label, Window& button);
-// To the right of the square at the button's left end, in the middle of its height.
+// Puts the label to the right of the square at the button's left end, and centres it vertically.
 void PlaceBesideBox(Window& label, const Window& button);
 
 constexpr int BoxLabelGap = 4; // points

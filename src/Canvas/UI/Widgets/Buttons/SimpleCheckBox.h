@@ -1,4 +1,4 @@
-// The check box as it looks by default. It leaves the keys alone.
+// The check box as it looks by default. It ignores keys.
 #pragma once
 
 #include "Canvas/UI/Widgets/Buttons/CheckBox.h"

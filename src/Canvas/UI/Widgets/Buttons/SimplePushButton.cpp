@@ -47,7 +47,7 @@ void SimplePushButton::Draw(DrawContext& context) {
     context.DrawRoundRect({1, right - 3, 1, bottom - 3}, CornerRadius, ShapeStyle::Filled,
                           GetProperty<unsigned>(isDown ? "Color Fill On" : "Color Fill Off", GetFillColor()),
                           GetEffectiveAlpha());
-    // Pressed, it loses its shadow.
+    // A pressed button has no shadow.
     borders.rect = isDown ? Rect{0, right - 2, 0, bottom - 2} : Rect{0, right, 0, bottom};
     borders.style = isDown ? BorderStyle::RoundedRect : BorderStyle::RoundedRectShadowBottomRight;
     borders.Draw(context);

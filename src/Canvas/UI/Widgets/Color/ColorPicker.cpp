@@ -23,9 +23,9 @@ namespace UI {
 
 namespace {
 
-constexpr int checkerCount = 10, checkerSize = 6; // a side
+constexpr int checkerCount = 10, checkerSize = 6; // per side
 constexpr std::uint32_t darkChecker = 0xFF646464, lightChecker = 0xFF969696, grey = 0xFF666666;
-constexpr int warningHeight = 326; // of the picker, from which on there is room for it
+constexpr int warningHeight = 326; // of the picker, from which on the warning fits
 constexpr int columnWidth = 120;   // of the controls beside the gradients
 
 struct ComponentName {
@@ -257,7 +257,7 @@ void ColorPicker::ShowColor() {
         swatchBox->SetSelectedIndex({});
 }
 
-// "RRGGBB", or "RRGGBB.AA" in place of the field for alpha.
+// Takes "RRGGBB", or "RRGGBB.AA", which overrides the field for alpha.
 void ColorPicker::OnEdited() {
     constexpr int lengthWithAlpha = 9;
     const auto typed = Util::ColorFromHexString(colorEdit->GetText());
@@ -270,7 +270,7 @@ void ColorPicker::OnEdited() {
                  true);
     }
     if (!life.expired())
-        ShowColor(); // in place of what can't be read
+        ShowColor(); // replaces what can't be read
 }
 
 // ---- The window

@@ -40,11 +40,11 @@ public:
 
     void OnRectChanged() override;
 
-    // Which of the two buttons was pressed last.
+    // Whether Cancel was the last of the two buttons to be pressed.
     bool WasCancelled() const { return wasCancelled; }
 
     Signal<> accepted, cancelled;
-    Signal<std::uint32_t> colorUpdated; // whenever it is shown anew, changed or not
+    Signal<std::uint32_t> colorUpdated; // whenever the colour is shown again, changed or not
     Signal<std::uint32_t> colorChanged; // also once for each channel that SetColor changes
 
 private:
@@ -62,7 +62,7 @@ private:
 
     using Channel = Controller::FloatParamMemory;
     std::array<Channel, 4> channels; // red, green, blue and alpha
-    HSVColor hsv;                    // keeps what greys have lost, while it is chosen by the mouse
+    HSVColor hsv;                    // keeps the hue of greys that the mouse has picked
     HSVColor::Component stripComponent = HSVColor::Hue;
     bool settingChannels = false;
     bool wasCancelled = false;
@@ -71,7 +71,7 @@ private:
     // Children.
     ColorPickerGradient *strip = nullptr, *field = nullptr;
     std::array<RGBASliderGroup*, 4> sliders{};
-    std::vector<Box*> checkers; // below the sample
+    std::vector<Box*> checkers; // behind the sample
     Box* sample = nullptr;
     SimpleEdit *colorEdit = nullptr, *alphaEdit = nullptr;
     Text* alphaLabel = nullptr;
@@ -81,12 +81,12 @@ private:
     SimplePushButton *acceptButton = nullptr, *cancelButton = nullptr;
 };
 
-// In a window of its own, which its close button and both buttons of the picker only hide.
+// A colour picker in a window of its own, which its close button and both buttons of the picker only hide.
 struct ColorPickerWindow {
     std::unique_ptr<Native::HostWindow> host;
-    ColorPicker* picker = nullptr; // in there
+    ColorPicker* picker = nullptr; // in that window
 
-    // In front of the editor and of the tools.
+    // Shows the window in front of the editor and the tools.
     void Show() const;
 };
 

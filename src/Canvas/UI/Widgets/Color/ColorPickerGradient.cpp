@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::uint32_t white = 0xFFFFFFFF, black = 0xFF000000;
 
-// Of the way from the first to the last of so many pixels.
+// How far the position is on the way from the first to the last of count pixels, from 0 to 1.
 double GetPart(int position, int count) {
     return count > 1 ? std::clamp(static_cast<double>(position) / (count - 1), 0.0, 1.0) : 0;
 }

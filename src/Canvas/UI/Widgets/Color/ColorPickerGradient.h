@@ -20,7 +20,7 @@ public:
     Signal<const HSVColor&> picked; // by the mouse
 
 protected:
-    // The parts of the way to the right and upwards.
+    // x and y go from 0 to 1, to the right and upwards.
     virtual HSVColor GetColor(double x, double y) const = 0;
 
     HSVColor color;

@@ -31,7 +31,7 @@ private:
     std::uint32_t shownColor = 0xFF000000;
 };
 
-// With the channel's letter before it and its value behind it.
+// The slider with the channel's letter before it and its value after it.
 class RGBASliderGroup final : public SliderGroup {
 public:
     RGBASliderGroup(Frame* windowFrame, Window* windowParent, String windowName, ColorChannel channel,

@@ -31,7 +31,7 @@ const bool isDefault = [] {
 
 } // namespace
 
-// While the slots of a selection run, further ones are dropped.
+// While the slots of a selection run, further selections are dropped.
 class ComboBox::SelectionScope {
 public:
     explicit SelectionScope(ComboBox& selecting) : box(selecting), alive(selecting.GetToken()) {
@@ -74,7 +74,7 @@ ComboBox::ComboBox(Frame* windowFrame, Window* windowParent, String windowName, 
 ComboBox::~ComboBox() {
     hostDestroying.Disconnect();
     if (popup)
-        popup->open = false; // its host window announces that it loses the keys
+        popup->open = false; // or it would be closed when its host window loses the keyboard focus
 }
 
 void ComboBox::AddBoxProperties(const String& labelText) {
@@ -153,7 +153,7 @@ void ComboBox::OnEnableChanged() {
 // Items.
 void ComboBox::SetItems(std::vector<String> newItems) {
     const auto alive = GetToken();
-    // The rows of an open list would stand for others.
+    // The rows of an open list would stand for other items.
     if (newItems != items && IsPopupOpen())
         popup->FinishClosing(false);
     if (alive.expired())

@@ -21,8 +21,8 @@ namespace Native {
 class HostWindow;
 }
 
-// Can be bound to a choice, whose values are then the items. Only what the user does is announced. Any slot
-// may delete the box. [main thread]
+// Can be bound to a parameter, whose values are then the items. Signals report only what the user does. Any
+// slot may delete the box. [main thread]
 class ComboBox : public Window, public ParamView<unsigned>, public Fennick::CanFocus {
 public:
     enum class PopupCreation {
@@ -35,7 +35,7 @@ public:
              PopupCreation creation = PopupCreation::CreateFromFactory);
     ~ComboBox() override;
 
-    // Items. Other ones than before end the selection and an open list.
+    // Items. Setting them clears the selection and, if they differ from the old ones, closes an open list.
     void SetItems(std::vector<String> newItems);
 
     const std::vector<String>& GetItems() const { return items; }
@@ -46,15 +46,16 @@ public:
     // Selection.
     std::optional<unsigned> GetSelectedIndex() const { return selected; }
 
-    // Beyond the items it changes nothing.
+    // An index beyond the items changes nothing.
     virtual void SetSelectedIndex(std::optional<unsigned> index);
-    // As the user does it, with signals.
+    // Selects as if by the user, with signals.
     void Select(unsigned index);
     void SelectDefault();
-    // The item of that text, else the first that contains it; letter case makes no difference.
+    // Selects the item with this text, or else the first one that contains it, ignoring case. False if there
+    // is none.
     bool SelectItemByText(const String& wanted);
 
-    // The one that an Option-click selects, in place of the parameter's.
+    // Sets the item that an Option-click selects, in place of the parameter's default.
     void SetDefaultIndex(std::optional<unsigned> index);
 
     // Shown while nothing is selected.
@@ -71,14 +72,14 @@ public:
 
     // Null without a window system.
     Native::HostWindow* GetPopupHostWindow();
-    // For a list of the caller's own, made for that host window.
+    // Takes a list of the caller's own, made for the host window above.
     void AttachPopup(ComboBoxPopup* newPopup);
 
     bool IsPopupOpen() const;
     // At a point of the box, which the mouse pressed or is at.
     void OpenPopup(Point point, bool byMouse);
 
-    // Of the widest item with its margins.
+    // The width of the widest item with its margins.
     virtual int GetContentWidth() const;
 
     void SetControllerKeyPath(const String& keyPath) override;
@@ -102,7 +103,7 @@ public:
     bool OnMouseMove(Point point, unsigned flags) override;
     bool OnKeyDown(unsigned keyCode, unsigned flags, bool repeat) override;
 
-    // In this order, when the user has selected an item.
+    // Emitted in this order when the user has selected an item.
     Signal<> SelectionChanged;
     Signal<unsigned> IndexSelected;
     Signal<> SelectionCommitted; // also after a typed number
@@ -111,10 +112,10 @@ public:
     Signal<> ResetToDefaultRequested; // an Option-click
 
     // Set by the owner after construction.
-    value_range<float> numberRange{1, 0}; // of typed numbers; empty: texts are typed
+    value_range<float> numberRange{1, 0}; // of typed numbers; if empty, texts are typed
     unsigned numberDecimals = 1;
     checked_value<unsigned> font{};     // of the canvas
-    std::optional<Point> popupPosition; // on the screen, in place of below the box
+    std::optional<Point> popupPosition; // on the screen; below the box by default
     int textMargin = 4;
     int extraWidth = 0; // before the text
     int textOffset = 0; // downwards
@@ -137,7 +138,7 @@ protected:
 
     virtual void OnPopupClosed() {}
 
-    // At the first opening; null when there is no such widget.
+    // Called at the first opening; returns null if there is no such widget.
     virtual ComboBoxPopup* MakePopup(Native::HostWindow& host);
 
     virtual bool VerticalArrowsOpenPopup() const { return false; }
@@ -146,7 +147,8 @@ protected:
 
     virtual unsigned GetMaxPopupHeight() const { return 150; }
 
-    // Empty: all of the box for the text field, but no clicks.
+    // Where clicks open the text field, and where it lies. If empty, clicks don't, and it covers the whole
+    // box.
     virtual Rect GetEditableTextRect() const { return {}; }
 
     unsigned GetBorderColor() const { return borderColor; }
@@ -182,9 +184,9 @@ private:
     void ShowPopup(const Rect& place);
     Point ToPopup(Point point) const;
     bool IsOverPopup(Point point) const;
-    // Far enough for a drag.
+    // Whether the mouse has moved far enough for a drag.
     static bool HasMoved(Point from, Point to);
-    // What the list does to the box when it closes.
+    // For closing the list.
     void OnPopupDismissed();
     bool IsDismissingPress() const;
     void TakeFocusBack();

@@ -17,7 +17,7 @@ namespace UI {
 
 namespace {
 
-// A desktop may take the keys from the list, which closes it, a moment before it tells of the press.
+// A desktop may take the keyboard focus from the list, which closes it, a moment before it reports the press.
 constexpr std::int64_t dismissingPressTime = 100; // ms
 
 void Resize(Window& window, Size size) {
@@ -112,13 +112,13 @@ bool ComboBox::OpenNativeMenu() {
     const Point place = Native::GetPlatformSupportFactory().GetScreenPosition(*GetFrame()) + GetPosition() +
                         Point{0, GetHeight()};
     const auto alive = GetToken();
-    const auto menu = nativeMenu; // outlives the box while it is open
+    const auto menu = nativeMenu; // the box may be deleted while the menu is open
     if (const auto chosen = menu->PopUp(GetFrame()->GetNativeView(), place); chosen && !alive.expired())
         Select(*chosen);
     return true;
 }
 
-// On the screen: below the box, or above it where the display ends.
+// The list's place on the screen: below the box, or above it where the display ends.
 Rect ComboBox::GetPopupRect(Size size) const {
     const Point origin = GetFrame()->GetNativeView()
                              ? Native::GetPlatformSupportFactory().GetScreenPosition(*GetFrame())
@@ -126,7 +126,7 @@ Rect ComboBox::GetPopupRect(Size size) const {
     Rect place = Rect::At(popupPosition.value_or(origin + GetPosition() + popup->GetPopupOffset()), size);
     if (keepPopupWherePlaced)
         return place;
-    // Also of a list wholly below the display.
+    // Includes the box, to find the display even if the list is wholly below it.
     const int top = popupPosition ? place.top : origin.m_y + GetPosition().m_y;
     if (place.bottom > Native::GetDisplayBoundsForRect({place.left, place.right, top, place.bottom}).bottom)
         place = place.Moved({0, -GetHeight() - size.m_yHeight});
@@ -211,8 +211,8 @@ bool ComboBox::OnMouseDown(Point point, unsigned) {
     return true;
 }
 
-// A press outside closes the list before it arrives, and over a slow line that takes long. On the box itself
-// it may not open the list again.
+// A press outside the list closes it before the press itself arrives, which takes long over a slow
+// connection. On the box itself it mustn't reopen the list.
 bool ComboBox::IsDismissingPress() const {
     const std::uint32_t inputTime = Native::GetPlatformSupportFactory().GetInputTime();
     return dismissal && ((inputTime != 0 && dismissal->inputTime == inputTime) ||

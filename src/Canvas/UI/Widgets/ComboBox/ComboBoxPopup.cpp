@@ -116,15 +116,15 @@ void ComboBoxPopup::Close() {
 
 void ComboBoxPopup::FinishClosing(bool givesFocusBack) {
     const auto alive = GetToken();
-    // The user may have gone on in another window, which then keeps them.
+    // The user may have moved on to another window, which then keeps the keyboard focus.
     const bool hasKeys = Native::GetPlatformSupportFactory().IsKeyWindow(hostWindow.GetNativeView());
-    open = false; // hiding the window takes its keys, which would close the list once more
+    open = false; // hiding the window takes its keyboard focus, which would close the list again
     comboBox.suppressToolTip = false;
     comboBox.indexBeforeHover.reset();
     comboBox.OnPopupClosed();
     if (!alive.expired())
         OnClosed();
-    // First, or the window manager would find nobody with the keys and choose a window.
+    // Before hiding, or the window manager would find no window with the keyboard focus and choose one.
     if (!alive.expired() && givesFocusBack && hasKeys)
         comboBox.TakeFocusBack();
     if (!alive.expired())
@@ -142,7 +142,7 @@ bool ComboBoxPopup::OnMouseDown(Point point, unsigned) {
 bool ComboBoxPopup::OnMouseMove(Point point, unsigned) {
     if (!comboBox.openPoint || !comboBox.GetFrame())
         return true;
-    // Not yet where the list has opened under a mouse that rests.
+    // The highlight stays while the mouse rests where the list has opened under it.
     if (!comboBox.movedFromOpenPoint) {
         const Point mouse = Native::GetPlatformSupportFactory().GetMousePosition(*comboBox.GetFrame()) -
                             comboBox.GetPosition();

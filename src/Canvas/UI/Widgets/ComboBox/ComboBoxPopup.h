@@ -22,9 +22,9 @@ public:
 
     bool IsOpen() const { return open; }
 
-    // Without a choice: gives back what was selected before the mouse hovered over the list.
+    // Closes without a choice, and restores what was selected before the mouse hovered over the list.
     void Close();
-    // Chooses the item at a point of the list and closes; without one there as above.
+    // Chooses the item at a point of the list and closes; the same as Close if there is none.
     void ReleaseAt(Point point);
 
     virtual Size GetPreferredSize() const;
@@ -35,7 +35,7 @@ public:
 
     virtual void SetHighlight(std::optional<unsigned> item);
 
-    // For screen readers, on a pitch of their own.
+    // For screen readers, with a row height of their own.
     virtual Rect GetItemRect(unsigned item) const;
     virtual void ChooseItem(unsigned item);
 
@@ -60,14 +60,14 @@ public:
     bool centerText = false;
 
 protected:
-    // After a key has moved the highlight there: for lists that scroll.
+    // Called after a key has moved the highlight to the item, for lists that scroll.
     virtual void EnsureVisible(unsigned /*item*/) {}
 
     virtual void OnOpened() {}
 
     virtual void OnClosed() {}
 
-    // Beside the texts.
+    // The width of the widest image beside the texts.
     virtual int GetWidestImage() const { return 0; }
 
     const Font* GetListFont() const;

@@ -9,7 +9,7 @@ InlineEditResult EditInline(Window& control, String& text, const InlineEditOptio
     if (!control.GetFrame())
         return InlineEditResult::Cancelled;
     const auto alive = control.GetToken();
-    String edited = text; // the caller's may go with the control
+    String edited = text; // the caller's text may be destroyed with the control
     const bool accepted = Native::GetPlatformSupportFactory().EditTextInline(
         *control.GetFrame(), options.centre + control.GetPosition(), edited, options.width,
         options.refusedCharacters, options.alignment);

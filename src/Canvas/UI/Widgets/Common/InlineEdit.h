@@ -13,7 +13,7 @@ class Window;
 enum class InlineEditResult {
     Accepted,
     Cancelled,    // the text is as before
-    ControlIsGone // the caller returns and touches nothing
+    ControlIsGone // the caller must return without touching it
 };
 
 struct InlineEditOptions {
@@ -23,7 +23,7 @@ struct InlineEditOptions {
     int alignment = 0; // 0 left, 1 centred, 2 right
 };
 
-// Returns when the user is done. Meanwhile the editor goes on and may be closed.
+// Returns when the user is done. Meanwhile the editor keeps running and may be closed.
 InlineEditResult EditInline(Window& control, String& text, const InlineEditOptions& options);
 
 } // namespace UI

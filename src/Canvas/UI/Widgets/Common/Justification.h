@@ -1,4 +1,4 @@
-// Where texts that can be edited, or have several lines, put each line.
+// The alignment of lines in edit fields and multi-line labels.
 #pragma once
 
 #include <array>

@@ -1,4 +1,4 @@
-// Tells in words what the user changed with a control.
+// Describes in words what the user has changed with a control.
 #pragma once
 
 #include "VyxBase/Util/String.h"
@@ -7,8 +7,8 @@ namespace UI {
 
 class Window;
 
-// "Prefix: Value", from the control's property "UndoPrefix"; nothing without a prefix. Controls with numbers
-// have "UndoUnits" behind the value. A slot may delete the control.
+// Sends "Prefix: Value" with the prefix from the control's property "UndoPrefix", or nothing without one.
+// Controls with numbers add the property "UndoUnits" after the value. A slot may delete the control.
 void SendUndoDescription(Window& control, const String& value, bool withUnits = false);
 
 } // namespace UI

@@ -1,4 +1,4 @@
-// Frames a group of controls in a dialog, and goes with it.
+// Frames a group of controls in a dialog, and disappears with it.
 #pragma once
 
 #include "Canvas/UI/Window.h"
@@ -6,13 +6,13 @@
 
 namespace UI {
 
-// The two windows inside are the owner's.
+// The two windows inside belong to the owner.
 class BracketSet : public Window {
 public:
     using Window::Window;
 
     void FadeOut(unsigned duration, const WindowAnimator::Options& options);
-    // Towards the middle.
+    // Shrinks the brackets towards the middle.
     void Collapse(unsigned duration, const WindowAnimator::Options& options);
 
     Window* brackets = nullptr;

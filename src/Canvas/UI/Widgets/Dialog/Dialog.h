@@ -1,4 +1,4 @@
-// How the frame's dialogs leave: at once, or in steps that lead the eye.
+// Base of the frame's dialogs, which close at once or in animated steps.
 #pragma once
 
 #include "Canvas/UI/ActiveDialog.h"
@@ -11,7 +11,7 @@ namespace UI::Dialog {
 
 enum class Transition { SlideDown, SlideUp, CollapseToTop, ShrinkToPoint, None };
 
-// Who opens a dialog sets its parts and its state. Any slot or hook may delete it. [main thread]
+// Whoever opens a dialog sets its parts and its state. Any slot or hook may delete it. [main thread]
 class Base : public ActiveDialog {
 public:
     using ActiveDialog::ActiveDialog;
@@ -38,7 +38,7 @@ protected:
 
     virtual void OnCloseFinished() {}
 
-    // The dialog's animations have it.
+    // Marks the dialog's animations.
     static constexpr unsigned animationTag = 1;
 
     State state = State::Closed;
@@ -47,7 +47,7 @@ protected:
     std::optional<Point> shrinkPoint;
     unsigned fadeDuration = 0, secondDuration = 0, panelDuration = 0; // in milliseconds
 
-    // All are there unless there is no transition; the backdrop may be missing.
+    // Transitions need all of these except the backdrop.
     std::array<Window*, 3> panels{};
     Window* strip = nullptr;
     Window* backdrop = nullptr;

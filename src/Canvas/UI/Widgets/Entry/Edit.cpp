@@ -94,7 +94,7 @@ void Edit::UpdateDisplayedText() {
         UpdateToolTip(shown != text);
 }
 
-// The owner's own comes back when the whole text is seen again.
+// The owner's tool tip comes back when the whole text is shown again.
 void Edit::UpdateToolTip(bool isShortened) {
     if (isShortened) {
         if (!ownersToolTip)
@@ -167,7 +167,7 @@ void Edit::ParseNumberText(String& newText) {
     }
 }
 
-// Without a prefix the text stays, but is no number.
+// Without a prefix the text stays, but isn't a number.
 void Edit::ParseHexadecimalText(String& newText) {
     const char* prefix = newText.StartsWith("0x") ? "0x" : newText.StartsWith("$") ? "$" : nullptr;
     if (!prefix)
@@ -188,7 +188,7 @@ String Edit::FormatNumber() const {
     const double size = std::abs(static_cast<double>(*number));
     int decimals = static_cast<int>(decimalPlaces);
     if (adaptiveDecimals) {
-        // One more for each decade that the number lies below the largest ones.
+        // One more decimal for each decade that the number lies below the largest ones.
         const double largest = std::max(std::abs(numberRange.minimum), std::abs(numberRange.maximum));
         double unit = smallest * 0.1;
         while (largest > unit * 10)

@@ -12,7 +12,7 @@ namespace UI {
 class MultiText;
 class Text;
 
-// Without a look of its own. Any slot may delete it. [main thread]
+// Has no look of its own. Any slot may delete it. [main thread]
 class Edit : public Window {
 public:
     // The font is one of the canvas.
@@ -21,16 +21,16 @@ public:
 
     const String& GetText() const { return text; }
 
-    // Read from the text while there is a range.
+    // The number in the text, if numberRange isn't empty.
     std::optional<float> GetNumber() const { return number; }
 
     void SetText(const String& newText);
-    // Returns when the user is done; nothing happens while a field is open.
+    // Returns when the user is done. Does nothing if a field is already open.
     void BeginInlineEdit();
 
     bool IsEditing() const { return editing; }
 
-    // After a change of what is shown, such as the margin.
+    // Call this after changing how the text is shown, such as the margin.
     void UpdateDisplayedText();
 
     String GetTypeName() const override { return "Edit"; }
@@ -50,7 +50,7 @@ public:
 
     Signal<> EditStarted;
     Signal<> TextCommitted; // by the user
-    Signal<> OptionClicked; // instead of the reset, when wanted
+    Signal<> OptionClicked; // instead of the reset, if reportOptionClicks
     Signal<> TextChanged;   // by SetText
 
     // Set by the owner after construction.

@@ -119,7 +119,7 @@ void ScrubText::UpdateText() {
     if (ratioControl)
         displayText += GetProperty<String>("Ratio Suffix");
     const auto alive = GetToken();
-    // Which is as wide as the text.
+    // The focus indicator is as wide as the text.
     if (GetFrame() && GetFrame()->GetFocusWindow() == this)
         GetFrame()->UpdateFocusIndicator(true);
     if (!alive.expired())
@@ -243,7 +243,7 @@ bool ScrubText::OnMouseMove(Point point, unsigned flags) {
     return true;
 }
 
-// Also when another window has taken the mouse.
+// Also called when another window has taken the mouse.
 bool ScrubText::OnMouseUp(Point, unsigned) {
     if (!std::exchange(lastDragPoint, std::nullopt))
         return false;
@@ -299,7 +299,7 @@ bool ScrubText::OnKeyDown(unsigned keyCode, unsigned flags, bool) {
     const auto keyboardDelta = GetProperty<checked_value<float>>("Keyboard delta");
     const auto alive = GetToken();
     AdjustValue(step->second * GetStepFactor(flags) * (keyboardDelta ? *keyboardDelta : 1));
-    // What follows until the key is released is one gesture.
+    // Further changes until the key is released are one gesture.
     if (!alive.expired() && !std::exchange(keyAdjustInProgress, true))
         GrabParam();
     return true;

@@ -26,10 +26,10 @@ public:
     virtual void UpdateText();
     // Returns when the user is done typing.
     virtual void BeginTextEntry();
-    // Understands "Hz" and "k"; what is no number changes nothing.
+    // Understands "Hz" and "k"; text that isn't a number changes nothing.
     virtual void ApplyTypedText(const String& typed);
     virtual void ResetToDefault();
-    // Whether it changed the value, which stays in its range.
+    // Returns whether the value has changed. It stays in its range.
     virtual bool AdjustValue(float delta);
 
     void Draw(DrawContext& context) override;
@@ -56,7 +56,7 @@ public:
 
     void OnValueChanged(float) override { UpdateText(); }
 
-    Signal<> ValueChangedByUser; // after each value
+    Signal<> ValueChangedByUser; // after each value that the user sets
     Signal<> InteractionStarted; // with each press and turn of the wheel
     Signal<> ScrubEnded, ScrubStarted;
     Signal<> WheelAdjusted, KeyAdjustEnded, FocusGained;
@@ -64,7 +64,7 @@ public:
     bool showDottedUnderline = false;
 
 protected:
-    // Of the mouse's way to the right and upwards.
+    // deltaX is the mouse's travel to the right, deltaY upwards, both times the sensitivity.
     virtual float CombineDragDelta(float deltaX, float deltaY) const { return deltaX + deltaY; }
 
 private:
@@ -85,7 +85,7 @@ private:
     Justification justification = Justification::Left;
     bool ratioControl = false;
     unsigned inlineEditPrecision = 0;
-    float dragSensitivity = 0.1f;       // for each point of the mouse's way
+    float dragSensitivity = 0.1f;       // per point of the mouse's travel
     std::optional<Point> lastDragPoint; // while the number is dragged
     std::optional<float> storedValue;   // before the last action, for a Shift-click
     bool keyAdjustInProgress = false;

@@ -11,7 +11,7 @@ SimpleEdit::SimpleEdit(Frame* windowFrame, Window* windowParent, String windowNa
       borders(*this, BorderStyle::Outline, borderColor, GetClientRect()) {
     constexpr unsigned black = 0xFF000000, white = 0xFFFFFFFF;
     GetPropertyChangedSignal("Color").Connect(*this, [this] { Invalidate(); });
-    // A style sheet or a layout may still give it others.
+    // Only defaults: a style sheet or a layout may still change them.
     const auto set = [this](const char* propertyName, std::any value) {
         auto* property = GetProperties().find(propertyName);
         if (property && property->SetStyleValue(std::move(value)) == Util::PropertyValue::StyleChange::Live)

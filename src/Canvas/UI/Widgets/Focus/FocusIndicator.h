@@ -6,20 +6,20 @@
 
 namespace UI {
 
-// In its "Color".
+// Drawn in its own "Color".
 class FocusIndicator final : public Window, public FocusIndicatorBase {
 public:
     FocusIndicator(Frame* windowFrame, Window* windowParent);
 
     Window& GetWindow() override { return *this; }
 
-    // To a place around the control, beside its texts.
+    // Enlarges the control's rectangle within the frame, to keep the outline off its texts.
     void AdjustFocusRect(Rect& focusRect) override;
 
     void Draw(DrawContext& context) override;
 };
 
-// The same for frames with layers, above them all.
+// The same for frames with layers, drawn above them all.
 class FocusOverlay final : public OverlayWindow, public FocusIndicatorBase {
 public:
     FocusOverlay(Frame* windowFrame, Window* windowParent);

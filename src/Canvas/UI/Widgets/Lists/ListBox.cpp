@@ -98,7 +98,7 @@ void ListBox::Fill(const std::function<void()>& addRows) {
 void ListBox::Clear() {
     Fill([this] {
         selection.reset();
-        scrollView->GetItems().clear(); // else each row would look for its own
+        scrollView->GetItems().clear(); // else each row would search them for its own
         rows.clear();
     });
     Invalidate();
@@ -170,7 +170,7 @@ void ListBox::EnsureItemVisible(std::optional<unsigned> index) {
         Invalidate();
 }
 
-// The user has selected the row.
+// Reports that the user has selected the row.
 void ListBox::Announce(unsigned index) {
     selection = index;
     EnsureItemVisible();

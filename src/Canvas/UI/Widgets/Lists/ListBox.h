@@ -20,7 +20,7 @@ struct ListBoxOptions {
     std::optional<EllipsisMode> ellipsisMode{};
 };
 
-// Only the user's actions emit. Any slot may delete the list.
+// Signals are emitted only for the user's actions. Any slot may delete the list.
 class ListBox : public Window {
 public:
     using Row = std::shared_ptr<ListBoxItem>;
@@ -30,23 +30,23 @@ public:
 
     const std::vector<Row>& GetRows() const { return rows; }
 
-    // At the end without an index or with one that is too large.
+    // Inserts at the end if there is no index, or if it is too large.
     Row InsertItem(const String& text, std::optional<unsigned> index = {},
                    std::shared_ptr<Image> icon = nullptr);
     void Clear();
-    // Lays out the rows once, after the function has added all it wants.
+    // Lays out the rows only once, after addRows has returned.
     void Fill(const std::function<void()>& addRows);
 
     std::optional<unsigned> GetSelection() const { return selection; }
 
-    // Makes it the only selected row.
+    // Makes this the only selected row.
     void SetSelectedIndex(unsigned index);
-    // The selected row when there is no index.
+    // Scrolls to the row, or to the selected one if there is no index.
     void EnsureItemVisible(std::optional<unsigned> index = {});
 
     // The first with exactly this text.
     std::optional<unsigned> FindItemByText(const String& text) const;
-    // As with the mouse.
+    // Clicks the row as with the mouse.
     virtual void ClickItem(unsigned index);
 
     void SetColors(const ListBoxColors& colors);
@@ -67,7 +67,7 @@ public:
     Signal<unsigned> IconClicked;
     Signal<> ShiftClicked, OptionClicked;
     Signal<unsigned, float> ItemWheeled; // the row and the notches
-    Signal<int> KeyStepped;              // by so many rows, after SelectionChanged
+    Signal<int> KeyStepped;              // by how many rows; after SelectionChanged
     Signal<bool> HorizontalKeyPressed;   // whether to the left
 
     bool readOnly = false; // keys scroll

@@ -17,7 +17,7 @@ namespace UI {
 
 class Image;
 
-// 0xAARRGGBB; one that is unset stands for a colour of the row's own, or for none.
+// Colours are 0xAARRGGBB. In place of unset ones the row uses its own, or none.
 struct ListBoxColors {
     std::optional<unsigned> text{};
     std::optional<unsigned> selectedText{};
@@ -40,7 +40,7 @@ struct ListBoxLook {
     std::optional<EllipsisMode> ellipsisMode{}; // for texts that don't fit
 };
 
-// Made by its list; fields may be changed at any time, and show with the next painting.
+// Created by its list. Fields may be changed at any time, and take effect with the next painting.
 class ListBoxItem : public Window {
 public:
     ListBoxItem(Frame* windowFrame, Window* windowParent, String windowName,
@@ -50,9 +50,9 @@ public:
     void AttachScrubText(std::shared_ptr<Controller::FloatParam> param);
     void AttachCheckBox(std::shared_ptr<Controller::BoolParam> param);
 
-    // With number and colour.
+    // The text with number and colour.
     String GetWholeText() const;
-    // Where the icon ends that stands before the text; 0 without one.
+    // Where the icon before the text ends; 0 without one.
     int GetLeftIconEnd() const;
 
     void Draw(DrawContext& context) override;

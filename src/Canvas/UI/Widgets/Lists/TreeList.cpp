@@ -68,7 +68,7 @@ std::optional<unsigned> TreeList::AddItem(const String& text, Fennick::DesignInt
     return node->id;
 }
 
-// What others still hold of it has neither a row nor an object.
+// Nodes that others still hold have neither a row nor an object afterwards.
 void TreeList::Detach(TreeNode& node) {
     for (const auto& child : node.children)
         Detach(*child);
@@ -240,7 +240,7 @@ void TreeList::OnItemClicked(const NodePointer& node) {
     AnnounceSelection();
 }
 
-// From the anchor to the clicked entry; what was selected on the anchor's other side goes.
+// Selects from the anchor to the clicked entry, and deselects those next to the anchor on its other side.
 bool TreeList::SelectRange(const NodePointer& clicked) {
     const auto nodes = GetVisibleNodes();
     const std::size_t last = Find(nodes, clicked.get());
@@ -263,7 +263,7 @@ void TreeList::MoveSelection(bool next) {
     auto nodes = GetVisibleNodes();
     if (nodes.empty())
         return;
-    // Seen from the side that the selection moves to.
+    // Go through the entries from the side that the selection moves to.
     if (next)
         std::ranges::reverse(nodes);
     TreeNode* candidate = nullptr;

@@ -1,4 +1,4 @@
-// A tree of texts, of which the user selects some, opens and closes branches and searches for others.
+// A tree of texts, where the user selects entries, opens and closes branches, and searches.
 #pragma once
 
 #include "Canvas/UI/Widgets/Lists/TreeNode.h"
@@ -13,8 +13,8 @@ namespace UI {
 class ScrollView;
 class TreeListLineOverlay;
 
-// Entries that are added show with the next Update. They are known by numbers that are never used again. Any
-// slot may delete the list.
+// New entries appear with the next Update. They are identified by numbers that are never reused. Any slot may
+// delete the list.
 class TreeList : public Window {
 public:
     using NodePointer = std::shared_ptr<TreeNode>;
@@ -23,32 +23,33 @@ public:
     TreeList(Frame* windowFrame, Window* windowParent, String windowName);
     ~TreeList() override;
 
-    // At the top level without a parent; nothing for an unknown one. An object has one entry.
+    // Adds to the top level if there is no parent; returns nothing if the parent is unknown. An object can
+    // have only one entry.
     std::optional<unsigned> AddItem(const String& text, Fennick::DesignInterface* object,
                                     const Fennick::DesignInterface* parentObject);
-    // With all below it. Its object may be gone already.
+    // Also removes all entries below it. Its object may already be gone.
     void RemoveItem(unsigned id);
     void Clear();
     void Update();
 
     // Emits nothing.
     void SetSelection(const std::vector<unsigned>& ids);
-    // To the entry above or below.
+    // Moves the selection to the next entry, or to the previous one.
     void MoveSelection(bool next);
     void SetSelectedExpanded(bool expand);
     // Opens the branches that lead to selected entries, and scrolls to the one clicked last.
     void ScrollToSelection();
 
-    // Only entries with the text, in any case, and those around them.
+    // Shows only entries that contain the text, ignoring case, with those that lead to them and all below.
     void SetFilterText(const String& text);
 
     const String& GetFilterText() const { return filterText; }
 
-    // Only objects that have the property, and only those with that value, if wanted.
+    // Shows only objects that have the property and, if filters is set, this value.
     void SetPropertyNameFilter(const String& wanted);
     void SetPropertyValueFilter(bool filters, const String& value);
 
-    // Of the property that is searched for, as it would be saved.
+    // The value of the property that is searched for, as it would be saved.
     std::optional<String> GetPropertyText(const TreeNode& node) const;
 
     // In the order of the rows.
@@ -63,7 +64,7 @@ public:
     bool showsSelectionOnly = false; // with what leads there; takes effect with the next Update
 
 private:
-    // How entries are chosen: below one that was found, all others follow.
+    // Which entries are shown. Below a selected or found one, all are.
     enum Mode { Selected, Found, All };
 
     void Choose(TreeNode& node) const;

@@ -11,7 +11,7 @@ class TreeListItem : public Window {
 public:
     static constexpr int height = 18, width = 600, indent = 16;
 
-    // Both live longer.
+    // The list and the node must outlive this object.
     TreeListItem(TreeList& treeList, Window* windowParent, const TreeNode& shownNode);
 
     const TreeNode& GetNode() const { return node; }
@@ -30,7 +30,7 @@ private:
     const TreeNode& node;
 };
 
-// Dotted, from each entry to those shown below it.
+// Draws dotted lines from each entry to those shown below it.
 class TreeListLineOverlay : public Window {
 public:
     using Window::Window;

@@ -23,7 +23,7 @@ struct TreeNode {
     std::unique_ptr<Window> row{};
     bool selected = false;
     bool collapsed = true;
-    std::array<bool, 3> listed{}; // by the list's ways of choosing nodes
+    std::array<bool, 3> listed{}; // by the list's Mode
 };
 
 } // namespace UI

@@ -11,22 +11,23 @@ namespace UI {
 
 class Text;
 
-// One for a frame, which a control clears, fills and opens. Only then its controls offer menus. [main thread]
+// A frame has one menu, which its controls clear, fill and open. Without it they offer none. [main thread]
 class ContextMenu : public Window {
 public:
     ContextMenu(Frame* windowFrame, Window* windowParent, String windowName = "ContextMenu");
     ~ContextMenu() override;
 
     void Clear();
-    // The signal of the item being chosen; one that never comes while the menu is open.
+    // Returns the signal that is emitted when the item is chosen. While the menu is open, nothing is added
+    // and the signal is never emitted.
     Signal<>& AddItem(const String& text, ContextMenu* subMenu = nullptr);
 
     std::size_t GetItemCount() const { return items.size(); }
 
-    // Where a control puts it, in the frame: at the point, but within the frame.
+    // Opens at a point of the frame, moved if needed to fit into the frame.
     void PopUpAt(Point framePoint);
     void Popup();
-    // Gives up the mouse.
+    // Also releases the mouse.
     void Close();
 
     bool IsOpen() const { return open; }
@@ -64,7 +65,8 @@ private:
     std::optional<std::size_t> FindItem(Point point) const;
     void Highlight(std::optional<std::size_t> item);
     void OpenSubMenu(const Item& item);
-    // Of the current item, and the point in there.
+    // Returns the current item's sub-menu if the point is in it or in one of its own, and converts the point
+    // to it.
     ContextMenu* FindSubMenu(Point& point) const;
     void Choose(std::size_t item);
 
@@ -74,7 +76,7 @@ private:
     bool open = false;
     bool wasPointedAt = false; // since it opened: the release that follows the opening press chooses nothing
     std::weak_ptr<const void> formerFocusToken;
-    Window* formerFocus = nullptr; // gets the keys back
+    Window* formerFocus = nullptr; // gets the keyboard focus back
 };
 
 } // namespace UI

@@ -14,7 +14,7 @@ namespace UI {
 
 namespace {
 
-// An end of a line: so many points inwards from one of the edges.
+// An end of a line: x and y points inwards from two of the edges.
 struct Corner {
     enum Edge : std::uint8_t { Near, Far } horizontal, vertical;
 

@@ -1,4 +1,4 @@
-// A frame around a part of a window, which draws it itself.
+// A frame around a part of a window, which has to draw it.
 #pragma once
 
 #include "Canvas/UI/Geometry.h"
@@ -32,16 +32,16 @@ class Borders {
 public:
     using BorderStyle = UI::BorderStyle;
 
-    // The palette's colour of that name goes before the other.
+    // The colour of the palette's entry, if there is one, wins over the other.
     Borders(Window& bordered, BorderStyle borderStyle, std::optional<unsigned> borderColor = {},
             const Rect& place = {0, 99, 0, 99}, std::optional<String> paletteEntry = {});
 
     // As translucent as the window.
     void Draw(DrawContext& context) const;
-    // After a change of the palette.
+    // Call this after a change of the palette.
     void ApplyAppearance();
 
-    // Set freely by the window.
+    // The window may change these at any time.
     Rect rect;                     // in the window
     std::optional<unsigned> color; // 0xAARRGGBB; nothing is drawn without one
     BorderStyle style;

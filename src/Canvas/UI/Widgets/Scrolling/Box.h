@@ -12,7 +12,7 @@ struct BoxOptions {
     LayoutSaveMode layoutSaveMode = LayoutSaveMode::SaveChildrenOnly;
     std::optional<unsigned> color{};   // 0xAARRGGBB
     std::optional<Rect> rect{};        // 100 x 100 points when unset
-    std::optional<String> colorName{}; // in the palette, which goes before the colour
+    std::optional<String> colorName{}; // in the palette, which wins over the colour
 };
 
 class Box : public Window {

@@ -128,7 +128,7 @@ bool ScrollBar::OnMouseMove(Point point, unsigned) {
 }
 
 bool ScrollBar::OnMouseUp(Point, unsigned) {
-    // Also when the range has gone meanwhile, or the bar would keep the mouse.
+    // Even if the range has become invalid meanwhile, or the bar would keep the mouse.
     if (GetFrame() && GetFrame()->GetCaptureWindow() == this)
         GetFrame()->ReleaseCapture();
     pressed = Part::None;

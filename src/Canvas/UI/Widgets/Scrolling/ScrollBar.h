@@ -9,7 +9,7 @@
 
 namespace UI {
 
-// Its owner sets the range and calls UpdateThumb; only what the user does is announced.
+// Its owner sets the range. Signals report only what the user does.
 class ScrollBar : public Window {
 public:
     struct Range {
@@ -25,7 +25,7 @@ public:
 
     const Range& GetRange() const { return range; }
 
-    // Does nothing for an equal one.
+    // Does nothing if the range is the same.
     void SetRange(const Range& newRange);
 
     Orientation GetOrientation() const { return orientation; }
@@ -43,7 +43,7 @@ public:
     bool OnScrollSteps(Point point, int steps, unsigned flags) override;
 
     Signal<int> PositionChanged;
-    Signal<bool> EndArrowPressed; // an arrow at its end: true at the high one
+    Signal<bool> EndArrowPressed; // an arrow with nothing left to scroll: true at the high end
 
     float wheelStep = 40; // for a notch
 

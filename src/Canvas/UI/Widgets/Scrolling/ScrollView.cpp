@@ -114,7 +114,7 @@ void ScrollView::OnSplitterMoved(Splitter* splitter, int requested) {
         LayoutItems();
 }
 
-// Layout. What is shown, hidden or moved may change the list of items.
+// Layout. Windows may change the list of items while they are shown, hidden or moved.
 void ScrollView::LayoutItems() {
     if (layoutSuspended)
         return;
@@ -152,7 +152,7 @@ void ScrollView::StackItems() {
         window.SetWindowRect(window.GetRect().left, window.GetRect().top,
                              isVertical ? visibleSize.m_xWidth : window.GetWidth(),
                              isVertical ? window.GetHeight() : visibleSize.m_yHeight);
-        if (item.Get()) // its size may follow from the other
+        if (item.Get()) // its height may depend on its width, or the other way round
             (isVertical ? next.m_y : next.m_x) += isVertical ? window.GetHeight() : window.GetWidth();
     }
 }
@@ -238,7 +238,7 @@ void ScrollView::UpdateScrollBars() {
 }
 
 void ScrollView::ShowBar(ScrollBar* bar, bool isVertical) {
-    // Moving it to the front repaints it and what lies beside it.
+    // Only if needed, since moving a bar to the front repaints it and what lies beside it.
     const auto isBar = [this](const Window* child) { return child == horizontalBar || child == verticalBar; };
     const auto& siblings = GetChildren();
     if (!std::all_of(std::find(siblings.begin(), siblings.end(), bar), siblings.end(), isBar))

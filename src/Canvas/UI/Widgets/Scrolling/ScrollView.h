@@ -36,7 +36,7 @@ public:
     struct Item {
         Window* window;
         Point position{}; // in the content
-        // When a splitter resizes it.
+        // Limits for a splitter that resizes the item.
         std::optional<int> minimumSize{};
         std::optional<int> maximumSize{};
         bool included = true; // else it is hidden and takes no room
@@ -52,12 +52,12 @@ public:
     void AppendItem(Window* window);
     void RemoveItem(std::size_t index);
 
-    // After a change of the items' sizes or fields.
+    // After changing the items' sizes or fields, call LayoutItems.
     std::vector<Item>& GetItems() { return items; }
 
     void LayoutItems();
 
-    // Only where the layout is free.
+    // Ignored unless the layout is free.
     void SetContentSize(Size size);
 
     Size GetContentSize() const { return contentSize; }

@@ -8,7 +8,8 @@ namespace UI {
 
 class Splitter : public Window {
 public:
-    // A horizontal splitter moves along x. A live one reports while it is dragged, others when it is let go.
+    // A horizontal splitter moves along x. A live one reports while it is dragged, others when they are
+    // released.
     Splitter(Frame* windowFrame, Window* windowParent, String windowName, Orientation barOrientation,
              bool isLive);
 
@@ -22,7 +23,7 @@ public:
 
     // Where its left or top edge should be now, in the parent. No limits are applied.
     Signal<Splitter*, int> Moved;
-    Signal<> Dragged; // right after it
+    Signal<> Dragged; // right after Moved
 
 private:
     virtual unsigned GetFillColor() const { return 0xFFFFFFFF; }

@@ -1,5 +1,5 @@
-// The slider group as it looks by default, with a label before or above the slider and a unit behind or
-// below.
+// The slider group as it looks by default, with a label before or above the slider and a unit after or below
+// it.
 #pragma once
 
 #include "Canvas/UI/Widgets/Sliders/SliderGroup.h"
@@ -16,7 +16,7 @@ public:
 
     String GetBoundParameterName() const override { return GetLabelText(); }
 
-    // As if it were typed.
+    // Sets the value as if it were typed.
     void SetParamValue(float value) override;
 
     void OnRectChanged() override;
@@ -26,7 +26,7 @@ public:
     void OnControllerChanged() override { UpdateMinimumEnd(); }
 
 protected:
-    // "-Inf", where the parameter's minimum stands for that.
+    // Shows "-Inf" at the minimum, if that is what the parameter's minimum stands for.
     virtual void UpdateMinimumEnd();
 
 private:

@@ -88,7 +88,7 @@ bool Slider::IsOnThumb(Point point) const {
     return distance >= -extents.before && distance <= extents.after && IsOnThumbShape(point);
 }
 
-// The thumb keeps its place in proportion.
+// The thumb keeps its relative place.
 void Slider::UpdateRange() {
     constexpr int smallest = 3;
     if (GetWidth() < smallest || GetHeight() < smallest)
@@ -191,7 +191,7 @@ Rect Slider::GetFocusRect() const {
     return GetTrackRect().Moved(GetPosition());
 }
 
-// The readout goes with the slider, although it is no child of it.
+// The readout is hidden and shown with the slider, although it isn't its child.
 void Slider::OnHide() {
     showsReadoutAgain = readout->IsVisible();
     readout->Hide();
@@ -204,7 +204,7 @@ void Slider::OnShow() {
 
 void Slider::OnAlphaChanged() { readout->SetAlpha(GetAlpha()); }
 
-// A disabled group dims its slider with itself.
+// A disabled group already dims its slider.
 void Slider::OnEnableChanged() {
     const bool isDimmedByGroup = dynamic_cast<SliderGroupBase*>(GetParent()) && !GetParent()->IsEnabled();
     SetGroupAlpha(IsEnabled() || isDimmedByGroup ? 255 : GetDisabledAlpha());

@@ -32,7 +32,7 @@ public:
     Text& GetReadout() const { return *readout; }
 
     void LayoutReadout();
-    // In the slider's own or its readout's area.
+    // Whether the point is in the slider's own or its readout's area.
     bool ContainsPoint(Point point) const;
 
     virtual void OnOrientationChanged() {}
@@ -68,7 +68,7 @@ public:
     bool OnKeyDown(unsigned keyCode, unsigned flags, bool repeat) override;
     bool OnKeyUp(unsigned keyCode, unsigned flags) override;
 
-    Signal<unsigned> positionChanged;     // by whomever
+    Signal<unsigned> positionChanged;     // after any change
     Signal<unsigned> userPositionChanged; // by the mouse
     Signal<unsigned, int> relativeDrag;   // a fine drag: where it began, and how far it went
     Signal<> mouseReleased;
@@ -76,7 +76,7 @@ public:
     Signal<const String&> readoutEdited;
     Signal<> gestureStarted, gestureEnded;
     Signal<> rightPressed;
-    // Upwards, by so much (or to the end), and whether the key repeats.
+    // Whether upwards, by how much (if empty, to the end), and whether the key repeats.
     Signal<bool, const std::optional<unsigned>&, bool> stepRequested;
     Signal<> keyReleased;
     Signal<> doubleClicked, optionClicked;

@@ -190,7 +190,7 @@ void SliderGroup::ConnectSlider(Slider* newSlider) {
     slider = newSlider;
     slider->focusGained.Connect(gotFocus);
     slider->focusLost.Connect(*this, [this] {
-        // A key's release would go to another window now.
+        // A key's release will go to another window now.
         const auto alive = GetToken();
         OnSliderKeyUp();
         if (!alive.expired())
@@ -337,7 +337,7 @@ void SliderGroup::ResetToDefault() {
         resetToDefault.Emit(this);
 }
 
-// As the user saw it, with unit or name.
+// Describes the value as the user saw it, with unit or name.
 void SliderGroup::SendUndoDescription() {
     const bool showsReadout = slider && slider->GetReadout().IsVisible();
     const auto decimals = static_cast<unsigned>(std::max(0, readoutDecimals));
@@ -347,7 +347,7 @@ void SliderGroup::SendUndoDescription() {
                             true);
 }
 
-// With Shift back to the value before, and again.
+// A Shift-click swaps the value with the one before.
 bool SliderGroup::OnMouseDown(Point, unsigned flags) {
     const float value = GetController()->GetValue();
     if (!(flags & InputFlag::Shift)) {
@@ -409,7 +409,7 @@ void SliderGroup::OnContextMenuItem(MenuItem item) {
     }
 }
 
-// The exact number of another group, else a text that is one.
+// The exact value copied from a slider group, or else a text that is a number.
 std::optional<float> SliderGroup::GetPastedValue() const {
     constexpr std::uint32_t maxLength = 10000;
     float value = NAN;

@@ -1,4 +1,4 @@
-// A slider with label and readout that edits one number of a parameter. Its skins make and place the parts.
+// A slider with label and readout that sets a numeric parameter. Its skins make and place the parts.
 #pragma once
 
 #include "Canvas/UI/Orientation.h"
@@ -35,7 +35,7 @@ public:
     virtual void UpdateReadout();
     virtual void UpdateAll();
 
-    // What the user does: with signals and a word on undoing.
+    // What the user does, with signals and an undo description.
     virtual void ResetToDefault();
     virtual void OnReadoutTextEntered(const String& typed);
     virtual void SendUndoDescription();
@@ -72,7 +72,7 @@ public:
     Signal<> interacted;    // with presses, drags and the wheel
     Signal<SliderGroup*> resetToDefault;
 
-    // Set by the owner. What has a property of the same kind follows that.
+    // Set by the owner. Fields that have a property of the same kind follow that.
     bool inverted = false;
     std::optional<float> minEndValue, maxEndValue; // that the first and the last position stand for
     String minEndText, maxEndText;                 // shown for them
@@ -94,10 +94,10 @@ public:
     float readoutScale = 1;
 
 protected:
-    // For skins, once they have made the slider.
+    // For skins to call once they have made the slider.
     virtual void ConnectSlider(Slider* newSlider);
     void SetValueFromUser(float value);
-    // The same with a word on undoing.
+    // The same with an undo description.
     void EnterValue(float value);
     float ClampToRange(float value) const;
     virtual void ApplyLabelColor();

@@ -1,4 +1,4 @@
-// A control that edits one number, as those see it who know nothing of its looks.
+// Base of controls that edit one number, for callers that don't depend on their looks.
 #pragma once
 
 #include "Canvas/UI/ParamView.h"
@@ -19,7 +19,7 @@ public:
     virtual String GetLabelText() const = 0;
     virtual Slider* GetSlider() const = 0;
 
-    // For callers other than the user: no signal, nothing to undo.
+    // For callers other than the user. By default emits neither a signal nor an undo description.
     virtual void SetParamValue(float value) { GetController()->Set(value); }
 
     String GetTypeName() const override { return "SliderGroupBase"; }

@@ -96,7 +96,7 @@ void SliderGroup::UpdateSliderPosition() {
         return;
     const unsigned target = ValueToPosition(GetController()->GetValue()),
                    current = slider->GetThumbPosition();
-    // The user may have left the thumb on another thumb of the same value.
+    // The user may have left the thumb at another position of the same value.
     if (PositionToValue(current) == PositionToValue(target) && (snapTypedValues || current == target))
         return;
     const ScopedConnectionBlock block(positionConnection);
@@ -115,7 +115,7 @@ void SliderGroup::OnSliderPositionChanged(unsigned thumb) {
         UpdateSliderPosition();
 }
 
-// Steps of a tenth of what one thumb in the middle of the way is worth, by its decade.
+// A step is a tenth of what one position is worth in the middle of the track, rounded down to a power of ten.
 void SliderGroup::OnSliderFineStep(unsigned startPosition, int delta) {
     const unsigned middle = GetLastPosition() / 2;
     const float change = PositionToValue(middle + 1) - PositionToValue(middle);
@@ -155,7 +155,7 @@ void SliderGroup::UpdateReadout() {
     }
 }
 
-// More for small values of a wide range.
+// More decimals for small values of a wide range.
 int SliderGroup::GetAutoDecimals(float value) const {
     constexpr float nothing = 1e-5f;
     const auto range = GetRange();
@@ -181,7 +181,7 @@ int SliderGroup::GetReadoutDigits(float value) const {
     return decimals;
 }
 
-// Nothing for too many decimals: the readout stays as it is.
+// Returns nothing for too many decimals: the readout stays as it is.
 std::optional<String> SliderGroup::FormatReadout(float value) const {
     constexpr int mostDecimals = 25;
     if (readoutDecimals > mostDecimals)
@@ -307,7 +307,7 @@ bool SliderGroup::OnScrollSteps(Point, int steps, unsigned flags) {
 
 // ---- Keys
 
-// From an end that stands for a value of its own, one step leads to the next thumb.
+// From an end that stands for a value of its own, one step leads to the next position.
 bool SliderGroup::LeaveEnd(bool up, bool toTheEnd) {
     const unsigned thumb = slider->GetThumbPosition(), last = GetLastPosition();
     std::optional<float> value;
@@ -361,7 +361,7 @@ void SliderGroup::OnSliderKeyStep(bool up, const std::optional<unsigned>& size) 
     }
     const auto alive = GetToken();
     SetValueFromUser(ClampToRange(value));
-    // What follows until the key is released is one gesture.
+    // Further changes until the key is released are one gesture.
     if (!alive.expired() && !std::exchange(keyAdjusting, true))
         BeginGesture();
 }

@@ -37,7 +37,7 @@ Point ClampInto(const Rect& rect, Point point) {
 
 // ---- Thumb
 
-// To the nearest, of two equally near ones to the later.
+// Snaps to the nearest position; of two equally near ones, to the later in the list.
 unsigned Slider::Snap(int wanted) const {
     if (snapPositions.empty())
         return static_cast<unsigned>(std::max(0, wanted));
@@ -128,7 +128,7 @@ bool Slider::OnMouseMove(Point point, unsigned flags) {
     return true;
 }
 
-// Also when another window has taken the mouse.
+// Also called when another window has taken the mouse.
 bool Slider::OnMouseUp(Point, unsigned) {
     if (!std::exchange(dragging, false))
         return true;
@@ -232,7 +232,7 @@ Slider::EditPlacement Slider::GetReadoutEditPlacement() const {
     return {width, {left + width / 2 - 3, top + areaHeight / 2}};
 }
 
-// All that belongs to no number.
+// All characters that aren't part of a number.
 std::vector<char> Slider::GetReadoutEditRejectedCharacters() const {
     const auto isAllowed = [](int code) {
         constexpr std::pair<int, int> allowed[] = {{0, 8},     {14, 31},   {44, 46},   {48, 57},

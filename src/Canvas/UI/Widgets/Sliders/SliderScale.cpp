@@ -20,7 +20,7 @@ float Round(float value) { return std::trunc(value + (value >= 0 ? 0.5f : -0.5f)
 
 unsigned ToPosition(float value) { return value > 0 ? static_cast<unsigned>(value) : 0; }
 
-// Finite also for zero.
+// The decimal logarithm, but finite for 0.
 float FlooredLog(float value) { return std::abs(value) < 1e-36f ? -1e35f : std::log10(value); }
 
 // ---- Logarithmic
@@ -99,7 +99,7 @@ float ValueToRatioPosition(SliderScaleType type, float value, Span positions, fl
 
 bool ContainsZero(Span values) { return values.from <= 0 && values.to >= 0; }
 
-// Each side gets room by its decades, but zero stays between the ends.
+// Each side gets room in proportion to its decades, but zero stays between the ends.
 float GetZeroPosition(Span positions, Span values) {
     if (values.to == 0)
         return positions.to;

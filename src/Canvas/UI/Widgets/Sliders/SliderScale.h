@@ -4,7 +4,7 @@
 #include "Canvas/UI/Widgets/Sliders/SliderScaleType.h"
 #include "VyxBase/Util/Types.h"
 
-// Both clamp what they are given. On the ratio scales value 1 lies at so many percent of the way.
+// Both clamp what they are given. On the ratio scales value 1 lies at ratioPercent of the way.
 namespace UI::SliderScale {
 
 float PositionToValue(SliderScaleType type, unsigned position, value_range<unsigned> positions,

@@ -1,4 +1,4 @@
-// How the way of a slider's thumb relates to the value.
+// How a slider's travel maps to its value.
 #pragma once
 
 #include <array>

@@ -63,7 +63,7 @@ void Legend::UpdateLayout() {
     const Font* font = GetFrame() && GetFrame()->GetCanvas() ? GetFrame()->GetCanvas()->GetFont() : nullptr;
     const int lineHeight = font ? font->GetHeight() : 0;
     requiredWidth = GetRequiredWidth();
-    // Before anything is placed in it.
+    // The legend gets its size before anything is placed in it.
     fixedWidth = fixedHeight = false;
     SetWindowRect(GetRect().left, GetRect().top, requiredWidth,
                   std::max(swatchHeight + swatchMargin, lineHeight) + heightMargin);

@@ -29,7 +29,7 @@ public:
 
     std::vector<Item>& GetItems() { return items; }
 
-    // After a change of the measures below.
+    // Call this after changing the measures below.
     void UpdateLayout();
 
     void Draw(DrawContext& context) override;

@@ -6,7 +6,7 @@ namespace UI {
 
 namespace {
 
-// Where to end a line that only so much of its text fits into.
+// Where to end a line; fitting is how many bytes of the text fit into it.
 std::size_t FindBreak(std::string_view text, std::size_t fitting) {
     const auto blank = text.find_last_of(" \v\f\r", fitting);
     if (blank != std::string_view::npos && blank > 0)

@@ -11,8 +11,8 @@
 
 namespace UI {
 
-// The longest start of the text that fits, in bytes. Whatever is longer than one that doesn't fit doesn't
-// either.
+// Returns the length in bytes of the longest start of the text that fits. Assumes that if a start doesn't
+// fit, no longer one does.
 std::size_t GetFittingLength(std::string_view text, const std::function<bool(std::string_view)>& fits);
 
 struct TextLine {
@@ -20,8 +20,8 @@ struct TextLine {
     int offset; // from the left edge
 };
 
-// Lines end at line feeds and, with a width, before a blank where that helps. A tab makes the further lines
-// of its paragraph begin below the place where it stood.
+// Lines end at line feeds and, with a width, before white space where possible. A tab indents the following
+// lines of its paragraph to the place where it was.
 std::vector<TextLine> BreakLines(const String& text, std::optional<int> maxWidth,
                                  const std::function<int(std::string_view)>& measure);
 

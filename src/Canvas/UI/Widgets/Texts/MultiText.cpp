@@ -85,7 +85,7 @@ void MultiText::RebuildLines() {
     lines.clear();
     const Font* used =
         GetFrame() && GetFrame()->GetCanvas() ? GetFrame()->GetCanvas()->GetFont(font) : nullptr;
-    // Past the canvas's memory of widths, which so many pieces would fill.
+    // Bypasses the canvas's cache of widths, which all these pieces would fill.
     const auto measure = [&](std::string_view piece) {
         return used && !piece.empty() ? used->MeasureString(String(piece), GetFrame()->GetScaleFactor()) : 0;
     };

@@ -1,4 +1,4 @@
-// A label of several lines, which wraps its text to its width or is as large as that.
+// A label of several lines, which wraps its text to its width or is as large as the text.
 #pragma once
 
 #include "Canvas/UI/Widgets/Common/Justification.h"
@@ -37,7 +37,7 @@ public:
 
     std::size_t GetLineCount() const { return lines.size(); }
 
-    // To the given line, or to the widest.
+    // Fits the width to the given line, or to the widest.
     void FitWidthToLines(checked_value<unsigned> line = {});
     void FitHeightToLines();
     void RebuildLines();

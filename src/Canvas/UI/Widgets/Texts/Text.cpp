@@ -193,7 +193,7 @@ String Text::TruncateToWidth(const String& whole, int maxWidth) const {
     const float scale = GetFrame()->GetScaleFactor();
     if (used->GetStringWidth(whole, scale) < maxWidth)
         return whole;
-    // Past the canvas's memory of widths, which these many pieces would fill.
+    // Bypasses the canvas's cache of widths, which all these pieces would fill.
     const auto fits = [&](std::string_view start) {
         return used->MeasureString(String(std::string(start) + ellipsis), scale) <= maxWidth;
     };

@@ -16,7 +16,7 @@ struct TextOptions {
     checked_value<unsigned> font{}; // of the canvas; its default font when unset
     std::optional<Point> position{};
     std::optional<unsigned> color{};   // 0xAARRGGBB
-    std::optional<String> colorName{}; // in the palette, which goes before the colour
+    std::optional<String> colorName{}; // in the palette, which wins over the colour
     bool autoSize = false;             // always as large as its text
     LayoutSaveMode layoutSaveMode = LayoutSaveMode::SaveChildrenOnly;
 };
@@ -34,10 +34,10 @@ public:
 
     checked_value<unsigned> GetFontId() const { return font; }
 
-    // Softened by so many points towards the edge.
+    // The background fades out over feather points towards the edge.
     void SetBackgroundColor(std::optional<unsigned> newColor, unsigned feather = 0);
 
-    // The start of the text and "…", where it is too wide.
+    // Returns the text, or its start and "…" if it is too wide.
     String TruncateToWidth(const String& whole, int maxWidth) const;
 
     void Draw(DrawContext& context) override;
@@ -69,7 +69,7 @@ private:
     void AddTextProperties();
     void OnTextPropertyChanged();
     void ReadHAlignment();
-    void Refresh(); // paints the text anew
+    void Refresh(); // paints the text again
     void FitToText(bool heightOnly);
 
     Font* GetFont() const;

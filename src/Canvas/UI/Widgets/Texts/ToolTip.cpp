@@ -12,7 +12,7 @@ namespace UI {
 
 namespace {
 
-// A character less than would fit, but at least one.
+// One character less than would fit, but at least one.
 std::size_t GetCutInWord(std::string_view text, std::size_t fitting) {
     std::size_t cut = 0;
     for (auto end = Platform::GetCharacterEnd(text, 0); end < fitting;
@@ -50,7 +50,7 @@ String ToolTip::GetWrapped() const {
     const Font* used = GetFont();
     if (!wrap || !used)
         return text;
-    // Past the canvas's memory of widths, which these many pieces would fill.
+    // Bypasses the canvas's cache of widths, which all these pieces would fill.
     const auto fits = [&](std::string_view piece) {
         return used->MeasureString(String(piece), GetFrame()->GetScaleFactor()) <= wrapWidth;
     };

@@ -22,7 +22,7 @@ public:
 
     int GetMaxLineWidth() const;
 
-    // Count from the next text on. Lines break after a blank or "-" where they can.
+    // These take effect with the next text. Lines break after a space or "-" where possible.
     int wrapWidth = 0;
     bool wrap = false;
     checked_value<unsigned> font{};

@@ -33,7 +33,7 @@ class ButtonTest : public WidgetFixture {
 protected:
     ButtonTest() { shown->SetFrameRectFromHost(Rect::At(0, 0, 400, 300)); }
 
-    // Through the frame, at points of it.
+    // These go through the frame, at points of it.
     void Press(Point point) {
         shown->deliverMouseMessageToPoint(MouseMessage::LeftDown, point, InputFlag::LeftButton);
     }
@@ -231,7 +231,7 @@ TEST_F(ButtonTest, RadioButtonsShareAParameter) {
     buttons[1]->SetSelected(false); // up to the parameter
     EXPECT_TRUE(buttons[1]->IsSelected());
 
-    // Bound anew, it no longer follows the old one.
+    // Bound to another parameter, it no longer follows the old one.
     Controller::EnumParamMemory other(0u, value_range<unsigned>{0, 2});
     buttons[1]->SetController(&other);
     parameter.Set(0);

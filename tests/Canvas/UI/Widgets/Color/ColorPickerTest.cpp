@@ -117,7 +117,7 @@ TEST_F(ColorPickerTest, TellsOfEachColorItShows) {
     picker->SetColor(0xFF000001);
     EXPECT_EQ(shown, (std::vector<std::uint32_t>{0xFF000001, 0xFF000001}));
     EXPECT_EQ(changes, 1);
-    // From one end of the hues to the other, which is the same.
+    // From one end of the hues to the other, which is the same red.
     const Rect strip = Find("ColorPicker Gradient 1D").GetRect();
     picker->SetColor(0xFFFF0000);
     changes = 0;

@@ -36,7 +36,7 @@ protected:
 
     std::string TakeEvents() { return std::exchange(events, ""); }
 
-    // The list lies 21 points below the box; the mouse counts in the box.
+    // Points are in the box; the list begins 21 points below the top of the box.
     void Drag(Point to) {
         platform.mouse = to + box->GetPosition() + host.GetPosition();
         box->OnMouseMove(to, InputFlag::LeftButton);
@@ -96,7 +96,7 @@ TEST_F(ComboBoxTest, FollowsItsParameter) {
     EXPECT_EQ(size.GetValue(), 2u);
 
     box->SetController(&other);
-    size.Set(4); // no longer heard
+    size.Set(4); // no longer followed
     size.SetDefault(5);
     EXPECT_EQ(box->GetSelectedIndex(), 0u);
     box->SelectDefault();
@@ -154,7 +154,7 @@ TEST_F(ComboBoxTest, ClosesWhenItsKeysOrItemsGo) {
     OpenByClick();
     GetListWindow().ResignedKey();
     EXPECT_FALSE(box->IsPopupOpen());
-    box->OnMouseDown({5, 5}, 0); // the press that took the keys
+    box->OnMouseDown({5, 5}, 0); // the press that took the keyboard focus
     EXPECT_FALSE(box->IsPopupOpen());
     OpenByClick();
     box->SetItems({"Hall", "Chamber", "Plate"});
@@ -197,7 +197,7 @@ TEST_F(ComboBoxTest, SelectsOnHoverUntilItIsDismissed) {
     EXPECT_EQ(box->GetSelectedIndex(), 2u);
     EXPECT_FALSE(box->IsPopupOpen());
 
-    // The end of a drag beside the list, or of the box while the mouse is over it.
+    // The drag ends beside the list, or the box leaves its frame while the mouse is over the list.
     const auto dragThroughFirst = [this] {
         clock.Advance(1000);
         box->OnMouseDown({5, 5}, 0);

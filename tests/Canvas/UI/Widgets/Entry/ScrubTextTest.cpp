@@ -67,7 +67,7 @@ TEST_F(ScrubTextTest, DragsInOneGesture) {
     frame->ReleaseCapture();
     param.TakeLog();
 
-    // Back to the value before, and again.
+    // A Shift-click swaps the value with the one before.
     param.Set(5);
     Drag({{5, 5}}, InputFlag::Shift);
     EXPECT_EQ(param.GetValue(), 2);

@@ -9,7 +9,7 @@ namespace {
 using namespace UI;
 using testing::ElementsAre;
 
-// With arrows at its ends, unlike the flat one.
+// A scroll bar with arrows at its ends, unlike the flat one.
 class ArrowBar final : public ScrollBar {
 public:
     explicit ArrowBar(Frame* shownIn) : ScrollBar(shownIn, nullptr, "Bar", Orientation::Horizontal) {

@@ -187,7 +187,7 @@ TEST_F(SliderGroupTest, CopiesAndPastesFromItsMenu) {
 
     Util::Clipboard::Set({}, {}, "nothing");
     Send(MouseMessage::RightDown, {20, 30}, InputFlag::RightButton);
-    Send(MouseMessage::LeftDown, {190, 5}, InputFlag::LeftButton); // beside it
+    Send(MouseMessage::LeftDown, {190, 5}, InputFlag::LeftButton); // beside the menu
     EXPECT_FALSE(menu->IsOpen());
     Send(MouseMessage::RightDown, {20, 30}, InputFlag::RightButton);
     PressKey(KeyCode::Escape);
