@@ -20,7 +20,7 @@ public:
     // Made on the first call and shared by all tails of the process.
     static const InterpolationTable& Get();
 
-    // So many taps from the given one on.
+    // One tap per lane, from the given one on.
     template <int lanes>
     typename Lanes<lanes>::Vector GetTaps(std::uint32_t phase, unsigned first) const {
         const auto* const row = &rows[phase / phasesPerRow];
