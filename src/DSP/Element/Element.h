@@ -55,7 +55,7 @@ public:
     virtual std::uint32_t GetChildCount() const = 0;
     virtual Element* GetChild(std::uint32_t index) const = 0; // null beyond the last
 
-    // Audio configuration. Changing it takes no lock: don't while the element is processed.
+    // Audio configuration. Changing it takes no lock, so the element mustn't be processed meanwhile.
     virtual float GetSampleRate() const = 0;
     virtual ChannelConfig GetChannelConfig() const = 0;
     virtual std::uint32_t GetChannelCount() const = 0;

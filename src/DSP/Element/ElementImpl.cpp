@@ -385,7 +385,7 @@ void ElementImpl::RenderBlock(std::uint64_t sourcePosition, const ElementBlockAd
 
 bool ElementImpl::IsDryPathEnabled() const { return core->dryPathEnabled; }
 
-// The fader learns of a change only after the element has processed the block, and then still fades in it.
+// Asks IsActive, too: the fader learns of a change only after the block, and then fades in its output.
 bool ElementImpl::IsFullyDry() const {
     return core->dryPathEnabled && core->fader.IsDry() && !IsActive(ElementThreadID::Audio);
 }

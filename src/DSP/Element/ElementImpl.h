@@ -84,8 +84,8 @@ protected:
     // Call in the constructor of the parent, which owns the child.
     void AddChild(ElementImpl& child);
     void SetNotifiesHost(bool notifies);
-    // ProcessImpl gets blocks of exactly this many frames, which delays the sound by one frame less. 0 hands
-    // on the host's blocks. Waits for a block that is running.
+    // ProcessImpl gets blocks of exactly this many frames, which delays the sound by frames - 1. 0 hands on
+    // the host's blocks. Waits for a block that is running.
     void SetFixedBlockSize(std::uint32_t frames);
 
     // For ProcessImpl.

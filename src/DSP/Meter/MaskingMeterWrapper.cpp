@@ -133,7 +133,7 @@ void MaskingMeterWrapper::ProcessImpl(std::uint32_t frames, float* const* channe
     impl->meter.Process(frames, channels);
 }
 
-// Waits for the first subscriber, as the spectra of the streams take a fifth of the memory of a plug-in
+// Called for subscribers only, as the spectra of the streams take a fifth of the memory of a plug-in
 // instance, and most instances are never looked at.
 void MaskingMeterWrapper::Impl::RegisterStreams() {
     if (hasStreams)

@@ -1,4 +1,4 @@
-// Measures how much a signal is masked by one that passes elsewhere, or masks it.
+// Measures how much a signal that passes elsewhere masks the one here, or the other way round.
 #pragma once
 
 #include "DSP/Element/ElementDispatcher.h"

@@ -72,7 +72,7 @@ bool IsSilent(const float* block) {
 
 alignas(64) inline constexpr float silence[blockSize] = {};
 
-// Replaces a block that has become inaudible by true silence.
+// Returns true silence in place of a block that has become inaudible.
 template <int lanes>
 const float* GateSilence(const float* block) {
     if (IsSilent<lanes>(block)) [[unlikely]] // a branch, so that nothing has to wait for the sum
@@ -97,8 +97,8 @@ void AddBlocks(unsigned count, auto&& getBlock, auto&& getGain, float* out) {
         L::Store(out + i * lanes, sums[i]);
 }
 
-// Adds to each sample of a vector what the filter keeps of those before it. Groups of this many lanes are
-// complete; every second one lacks the last sum of the one before it.
+// Adds to each sample of a vector what the filter keeps of those before it in the vector. Groups of this many
+// lanes are complete already; every second group still lacks the last sum of the one before it.
 template <int lanes, int group = 1>
 typename Lanes<lanes>::Vector AddPast(typename Lanes<lanes>::Vector v, typename Lanes<lanes>::Vector powers) {
     const auto weights = Lanes<lanes>::ForEach([&]<int... lane>() {

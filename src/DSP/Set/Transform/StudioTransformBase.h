@@ -78,7 +78,7 @@ protected:
 
     ProcessingMode GetProcessingMode() const { return processingMode; }
 
-    // The transform's own latency, besides its elements'. The caller tells the element host of a change.
+    // The transform's own latency, besides its elements'. The caller must tell the element host of a change.
     void SetLatency(std::uint32_t frames) { latency = frames; }
 
     // Null without a delay.

@@ -58,7 +58,7 @@ public:
     // True when the value has changed. A value of another kind changes nothing.
     bool SetParameterValue(ElementThreadID side, std::uint32_t hostIndex, const ParamValueVariant& value);
 
-    // The running position: frames from the last reset to the running block, and so far in it.
+    // The running position: frames from the last reset to the running block, and those already done in it.
     std::uint64_t GetProcessedSamples() const { return processedSamples; }
 
     std::uint32_t GetBlockOffset() const { return blockOffset; }
