@@ -26,7 +26,7 @@ public:
     // Executes the commands that wait and hands them back. Allocates nothing. [audio side]
     void ExecuteSent();
 
-    // Both steps of a command one after the other, when no audio runs. [main thread and audio side]
+    // Executes both steps of a command one after the other, when no audio runs. [main thread and audio side]
     void ExecuteHere(DSPCommand* command);
     void ExecuteSentHere();
 
@@ -34,7 +34,7 @@ public:
     void ProcessReturned();
 
 private:
-    // In blocks of up to 1024 slots. The UI side adds one whenever it needs more room, the audio side can't.
+    // Blocks of up to 1024 slots. The UI side adds one whenever it needs more room, the audio side can't.
     using Queue = moodycamel::ReaderWriterQueue<DSPCommand*, 1024>;
 
     template <typename Function>
@@ -51,7 +51,7 @@ private:
     ElementHost& host;
     Queue toAudio{63};
     Queue toUI{1023};
-    std::atomic<bool> hasSent = false; // since the audio side has looked: spares it the way to the queue
+    std::atomic<bool> hasSent = false; // since the audio side last looked: spares it a look into the queue
 
     // Commands that found no room on the way back. [audio side]
     DSPCommand* firstKept = nullptr;

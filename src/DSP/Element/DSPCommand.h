@@ -11,11 +11,11 @@ class DSPCommand : public noncopyable {
 public:
     virtual ~DSPCommand() = default;
 
-    // On the audio side, under the processing lock: no allocation, no waiting, nothing destroyed.
-    // False ends the command, true keeps it for its UI step.
+    // Runs on the audio side, under the processing lock: no allocation, no waiting, nothing destroyed. False
+    // ends the command, true keeps it for its UI step.
     virtual bool Execute() = 0;
 
-    // After the command has come back. True sends it to the audio side once more.
+    // Runs after the command has come back. True sends it to the audio side once more.
     virtual bool ExecuteOnUIThread() { return false; }
 
     // Ends the command when it next comes back. One on its way to the audio side still executes: dropping

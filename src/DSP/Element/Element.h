@@ -55,7 +55,7 @@ public:
     virtual std::uint32_t GetChildCount() const = 0;
     virtual Element* GetChild(std::uint32_t index) const = 0; // null beyond the last
 
-    // Audio configuration. Changing it takes no lock: not while the element is processed.
+    // Audio configuration. Changing it takes no lock, so the element mustn't be processed meanwhile.
     virtual float GetSampleRate() const = 0;
     virtual ChannelConfig GetChannelConfig() const = 0;
     virtual std::uint32_t GetChannelCount() const = 0;
@@ -70,7 +70,7 @@ public:
     virtual std::uint32_t GetMaxLatency() const = 0;
     virtual std::uint32_t GetTailSamples(ElementThreadID side) const = 0;
 
-    // What an element may tell of itself. Nothing here asks.
+    // What an element may report about itself. Nothing in this program asks for it.
     virtual bool IsReady() const { return true; }
 
     virtual bool IsAvailable() const { return true; }
@@ -84,18 +84,18 @@ public:
     // False while the element is bypassed; the change is crossfaded when there is a dry path.
     virtual bool IsActive(ElementThreadID) const { return true; }
 
-    // Processes in place, channel by channel. No frames or no channels: only runs the queued commands.
+    // Processes in place, channel by channel. Without frames or channels it only runs the queued commands.
     virtual void Process(std::uint32_t frames, float* const* channels) = 0;
     virtual void ProcessPath(std::uint32_t path, std::uint32_t frames, float* const* channels) = 0;
-    // Wait for a block that is running.
+    // These wait for a block that is running.
     virtual void ResetProcessingState() = 0;
     virtual void ResetStreams() = 0;
     virtual void ForceReset() = 0; // even if nothing has been processed since the last reset
     // Processes regions of stored audio on the calling thread, while blocks wait. False when the job has
     // failed or has been cancelled.
     virtual bool RenderOffline(RenderJob& job) = 0;
-    // What that will change for each region, transitions included: first and last frame of the source. The
-    // minimum is above the maximum for a region that the source doesn't reach.
+    // What RenderOffline will change for each region, transitions included: first and last frame of the
+    // source. The minimum is above the maximum for a region that the source doesn't reach.
     virtual std::vector<value_range<std::uint64_t>>
     GetRegionCrossovers(const std::shared_ptr<const Region>& regions, std::uint64_t sourceLength) const = 0;
 
@@ -105,7 +105,7 @@ public:
     // The scratch memory that one block of the maximum size takes, in bytes.
     virtual std::uint32_t GetProcessingMemorySize() const = 0;
 
-    // Commands that have come back, and, while no audio runs, those that wait. [main thread, idle pass]
+    // Runs commands that have come back, and, while no audio runs, those that wait. [main thread, idle pass]
     virtual void ProcessReturnedCommands() = 0;
 
     // Parameters. [main thread]
@@ -120,7 +120,7 @@ public:
     virtual Controller::ControllerSet* GetControllerSet() = 0;
     void VisitParams(ParamVisitor& visitor) const; // in the order of their IDs
 
-    // Around bulk changes; they nest.
+    // Call these around bulk changes; they nest.
     virtual void BeginParamChanges() = 0;
     virtual void EndParamChanges() = 0;
     virtual std::uint32_t GetParamChangeDepth() const = 0;

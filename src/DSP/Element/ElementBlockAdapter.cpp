@@ -43,7 +43,7 @@ void ElementBlockAdapter::Reset() {
         return;
     cleared = true;
     if (inBlock) {
-        // The element resets itself from within its own processing: the frame counts have to hold.
+        // The element resets itself from within its own processing: the frame counts mustn't change.
         for (auto* const carry : {&outputCarry, &sideCarry})
             for (auto& channel : *carry)
                 std::fill(channel.begin(), channel.end(), 0.0f);
@@ -137,7 +137,7 @@ std::uint32_t ElementBlockAdapter::NextFixedBlock(float** chunkInputs, float** c
     if (hostMarks.second) {
         const auto position =
             static_cast<std::int32_t>(hostMarks.first.value_or(0) + *hostMarks.second - consumed);
-        // It may be the end of the chunk.
+        // The second mark may lie at the end of the chunk.
         if (position <= static_cast<std::int32_t>(blockSize))
             chunkMarks.second = std::max(position, 0);
     }
@@ -163,7 +163,7 @@ void ElementBlockAdapter::EndBlock(bool writeOutput) {
         }
     }
     for (std::uint32_t c = 0; c < sideStaging.size(); ++c) {
-        sideStaging[c].resize(consumed); // silence, if the element has written none
+        sideStaging[c].resize(consumed); // silence, if the element has written nothing
         if (writeOutput && hostSides) {
             std::copy_n(sideCarry[c].data() + carryRead, fromCarry, hostSides[c]);
             std::copy_n(sideStaging[c].data(), fresh, hostSides[c] + fromCarry);

@@ -1,4 +1,4 @@
-// Regroups the host's blocks into blocks of one fixed size for an element that wants them so.
+// Regroups the host's blocks into blocks of one fixed size for an element that needs them.
 #pragma once
 
 #include "Platform/Base/LargePages.h"
@@ -31,12 +31,12 @@ public:
 
     std::uint32_t GetReservedFrames() const { return reservedFrames; }
 
-    // Drops what is under way. Does nothing when nothing has been processed since the last time.
+    // Drops what is under way. Does nothing when nothing has been processed since the last reset.
     void Reset();
     void ForceReset();
 
-    // Without outputs the element works in place. Chunks are handed out until there are 0 frames, with null
-    // for channels that are missing: from the first null on.
+    // Without outputs the element works in place. Call NextChunk until it returns 0 frames. Channels are
+    // missing from the first null on, and are null in the chunks.
     void BeginBlock(std::uint32_t frames, float* const* inputs, float* const* outputs, const Marks& marks,
                     float* const* sides = nullptr);
     std::uint32_t NextChunk(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks,
@@ -61,7 +61,7 @@ private:
     Channels sideStaging;
     std::uint32_t carryRead = 0;
 
-    // Of the host block that is running.
+    // The host block that is running.
     bool inBlock = false;
     float* const* hostInputs = nullptr;
     float* const* hostOutputs = nullptr;

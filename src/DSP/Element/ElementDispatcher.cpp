@@ -283,7 +283,8 @@ ParamInfo& ElementDispatcher::GetParamInfo(const String& id) {
     } else if (const auto found = impl.params.find(id); found != impl.params.end()) {
         return std::visit([](const auto& param) -> ParamInfo& { return param->GetInfo(); }, found->second);
     }
-    // The caller may have written to it. Not shared, since hosts load several instances at once.
+    // Cleared each time, as the last caller may have written to it. Not shared, since hosts load several
+    // instances at once.
     return impl.noInfo = ParamInfo();
 }
 

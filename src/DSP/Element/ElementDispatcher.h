@@ -31,7 +31,7 @@ public:
     T GetParam(ElementThreadID side, std::uint32_t index) const;
     template <ParamValue T>
     void SetParam(ElementThreadID side, std::uint32_t index, T value);
-    // Publishes a value that the element has changed on the UI side itself; the audio side hears nothing.
+    // Publishes a value that the element has changed on the UI side itself; the audio side isn't told.
     template <ParamValue T>
     void SetUIValueAndNotify(std::uint32_t index, T value);
     // For elements that carry values to the audio side with commands of their own.
@@ -81,8 +81,8 @@ protected:
     // Mirrors a parameter of an inner element that has been committed, and drives it.
     void RegisterForwardedParam(std::uint32_t index, const String& id, ElementDispatcher* inner,
                                 const String& innerID);
-    // Without a range (maximum below minimum) or default, those of the inner parameter. The default that is
-    // used goes back to the caller.
+    // Without a range (maximum below minimum) or default, takes those of the inner parameter. Sets
+    // defaultValue to the one that is used.
     RegisterParamHandle<float> RegisterForwardedFloatParam(std::uint32_t index, const String& id,
                                                            ElementDispatcher* inner, const String& innerID,
                                                            value_range<float> range,

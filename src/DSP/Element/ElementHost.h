@@ -40,17 +40,17 @@ struct HostTimeValues {
     std::optional<float> value112, value120;
 };
 
-// Outlives every element that it hosts. Outside a processing call the transport answers are empty.
+// Outlives every element that it hosts. Outside a processing call the transport's values are empty.
 class ElementHost : public ProcessingMemoryPool, public ProcessingFFTPool {
 public:
     // The processing call, and the lock that serialises it with everything else on the audio side.
     virtual Atomic::CriticalSection* GetProcessingLock() = 0;
-    // Whether audio runs or has just run. A hint: the next call may start right after the answer.
+    // Whether audio runs or has just run. A hint: the next call may start right after this returns.
     virtual bool IsProcessingActive() const = 0;
 
     virtual std::uint32_t GetMaxBlockSize() const { return 8192; }
 
-    // What the host says of the running call: that streams begin anew with it, and a flag that only hosts
+    // What the host says of the running call: that streams start over with it, and a flag that only hosts
     // give a meaning to.
     virtual bool IsHostRestartingStreams() const { return false; }
 

@@ -19,11 +19,11 @@ namespace {
 
 using ProcessingLock = std::unique_lock<Atomic::CriticalSection>;
 
-// An array for the length of one block.
+// An array that lasts for one block.
 template <typename T>
 class ScratchArray : public noncopyable {
 public:
-    // With room to align it.
+    // Includes room to align the array.
     static std::uint32_t GetBytes(std::uint32_t count) { return count ? (count + 1) * sizeof(T) : 0; }
 
     ScratchArray(ProcessingMemoryPool& memory, std::uint32_t count)
@@ -51,7 +51,7 @@ struct ElementImpl::Impl : Platform::InLargePages {
 
     struct Path {
         ElementBlockAdapter adapter;
-        Platform::LargePageVector<ChannelDelay> dryDelays; // one a channel, while there is a dry path
+        Platform::LargePageVector<ChannelDelay> dryDelays; // one per channel, while there is a dry path
     };
 
     Impl(const Element& element, ElementHost& elementHost, String elementName, const Options& elementOptions)
@@ -201,7 +201,7 @@ void ElementImpl::SetAudioConfiguration(float sampleRate, ChannelConfig config) 
     core->Configure(sampleRate, config);
     OnAudioConfigurationChanged();
     if (core->dryPathEnabled)
-        EnableDryPath(true); // the channels and the greatest latency may be others now
+        EnableDryPath(true); // the channels and the greatest latency may have changed
 }
 
 void ElementImpl::SetFixedBlockSize(std::uint32_t frames) {
@@ -385,7 +385,7 @@ void ElementImpl::RenderBlock(std::uint64_t sourcePosition, const ElementBlockAd
 
 bool ElementImpl::IsDryPathEnabled() const { return core->dryPathEnabled; }
 
-// The fader hears of a change only after the block, in which it then begins to fade.
+// Asks IsActive, too: the fader learns of a change only after the block, and then fades in its output.
 bool ElementImpl::IsFullyDry() const {
     return core->dryPathEnabled && core->fader.IsDry() && !IsActive(ElementThreadID::Audio);
 }

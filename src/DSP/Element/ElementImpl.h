@@ -81,11 +81,11 @@ protected:
     ElementImpl(ElementHost* host, String name, ChannelConfig config, const Options& options,
                 float sampleRate);
 
-    // In the constructor of the parent, which owns the child.
+    // Call in the constructor of the parent, which owns the child.
     void AddChild(ElementImpl& child);
     void SetNotifiesHost(bool notifies);
-    // ProcessImpl gets blocks of exactly so many frames, at the price of as many samples of delay less
-    // one. 0 hands on the host's blocks. Waits for a block that is running.
+    // ProcessImpl gets blocks of exactly this many frames, which delays the sound by frames - 1. 0 hands on
+    // the host's blocks. Waits for a block that is running.
     void SetFixedBlockSize(std::uint32_t frames);
 
     // For ProcessImpl.
@@ -126,7 +126,7 @@ protected:
     virtual void OnPendingCommandsExecuted() {}
 
     // For stored audio.
-    virtual bool ResetsBetweenRegions() const { return true; } // false: only the streams
+    virtual bool ResetsBetweenRegions() const { return true; } // false: resets only the streams
 
     virtual bool RendersFullBlocks() const { return false; } // also at the end
 
@@ -146,7 +146,7 @@ protected:
     // The minimum is above the maximum when the region doesn't reach the source.
     virtual value_range<std::uint64_t> GetRegionCrossover(const Region& region,
                                                           std::uint64_t sourceLength) const;
-    // How long the element still gives something out when its input has ended.
+    // How long the element still gives out sound after its input has ended.
     virtual std::uint64_t GetRenderTailSamples() const;
 
     virtual void TriggerImpl() {}

@@ -11,9 +11,9 @@ namespace DSP {
 // Has no lock of its own: whoever allocates holds the processing lock.
 class ScratchMemory {
 public:
-    // Only while nothing is allocated.
+    // Does nothing while anything is allocated.
     void Reserve(std::uint32_t bytes);
-    // From the stack, or from the heap when it has no room.
+    // Takes memory from the stack, or from the heap when the stack has no room.
     void* Allocate(std::uint32_t bytes);
     void Free(void* block, std::uint32_t bytes);
 

@@ -15,7 +15,7 @@ class CollisionCounter {
 public:
     explicit CollisionCounter(std::uint16_t maxWindow);
 
-    // In frames; with 0 it tells of the newest frame alone, without a window it counts for ever. Also clears.
+    // In frames; with 0 only the newest frame counts, without a window all do. Also clears.
     void SetWindow(std::optional<std::uint16_t> newWindow);
 
     void Clear() { SetWindow(window); }

@@ -11,7 +11,7 @@ class CollisionResult final : public ResultBase {
 public:
     std::uint32_t GetDataSize() const override { return sizeof *this; }
 
-    std::vector<float> values; // one a band
+    std::vector<float> values; // one per band
 };
 
 } // namespace DSP::Meter

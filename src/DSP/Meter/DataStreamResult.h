@@ -17,11 +17,11 @@ public:
     void SetData(std::map<std::uint32_t, String> streamIDs,
                  const std::map<std::uint32_t, std::uint32_t>& channelCounts, std::uint32_t frames);
 
-    // Inserts an empty buffer for a stream that there is not.
+    // Inserts an empty buffer for an unknown stream.
     MultichannelBufferView<float> GetBufferView(std::uint32_t stream);
 
-    // By name; of equal names, the first stream's. Throws a std::out_of_range for a stream without a name or
-    // with more channels than a view has.
+    // The streams by name; of equal names, the first stream. Throws a std::out_of_range for a stream without
+    // a name or with more channels than a view has.
     std::map<String, MultichannelBufferView<const float>> GetNamedViews() const;
 
     std::map<std::uint32_t, String> m_mapIndexToID;

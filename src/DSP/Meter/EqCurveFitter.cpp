@@ -1,4 +1,4 @@
-// Peaks of the curve, their widths from their distances, their gains by least squares.
+// Finds the peaks of the curve, their widths from their distances, and their gains by least squares.
 #include "DSP/Meter/EqCurveFitter.h"
 
 #include "DSP/Primitives/Filter/ErbSmoothingTable.h"
@@ -127,7 +127,7 @@ void EqCurveFitter::Impl::Smooth() {
         value = std::clamp(value, -30.0f, 30.0f);
 }
 
-// Each is the highest within a third of an octave; of equal ones, the first is.
+// A peak is the highest point within a third of an octave; of equal ones, the first.
 void EqCurveFitter::Impl::FindPeaks() {
     peaks.clear();
     const auto isHighest = [this](std::uint32_t k, std::uint32_t low, std::uint32_t high) {
@@ -154,7 +154,7 @@ void EqCurveFitter::Impl::FindPeaks() {
     std::erase_if(peaks, [](std::uint32_t peak) { return peak * binWidth < 30; });
 }
 
-// Where the level comes as near to the peak's as half of its height.
+// Goes towards the peak until the level differs from the peak's by less than half of its height.
 std::uint32_t EqCurveFitter::Impl::FindEdge(std::uint32_t from, std::int32_t step, std::uint32_t peak) const {
     while (from != peak && !(std::abs(curve[from] - curve[peak]) < std::abs(curve[peak]) / 2))
         from += static_cast<std::uint32_t>(step);
@@ -175,7 +175,7 @@ void EqCurveFitter::Impl::FindWidths(UnmaskBands& bands) const {
     }
 }
 
-// Of a band of 1 dB.
+// The response of a band of 1 dB.
 void EqCurveFitter::Impl::ComputeUnitResponse(double frequency, double quality, float* decibels) const {
     const double amplitude = std::pow(10, 1 / 40.0);
     const double omega = ToRadians(frequency);

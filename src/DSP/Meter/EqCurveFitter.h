@@ -19,15 +19,15 @@ public:
 
     static constexpr std::uint32_t maxBandLimit = 10;
 
-    explicit EqCurveFitter(std::uint32_t maxBands); // at most the limit
+    explicit EqCurveFitter(std::uint32_t maxBands); // at most maxBandLimit
     ~EqCurveFitter();
 
     // Begins to put bands, of at most 6 dB either way, where the linear gains deviate most from 1. Without a
     // deviation of more than 1 dB there are none, and the result is false. Drops a fit that is under way.
     bool Begin(std::span<const float, gridSize> target, UnmaskBands& bands);
 
-    // Works on the same bands, one a call so that no call takes long. True when they are complete, which ends
-    // the fit.
+    // Works on the same bands, one per call so that no call takes long. Returns true when they are complete,
+    // which ends the fit.
     bool Continue(UnmaskBands& bands);
 
 private:

@@ -13,7 +13,7 @@ public:
         return static_cast<std::uint32_t>(sizeof *this + values.size() * sizeof(float));
     }
 
-    std::vector<float> values; // in phon, one a band
+    std::vector<float> values; // in phon, one per band
 };
 
 } // namespace DSP::Meter

@@ -1,4 +1,4 @@
-// From two spectra to the loss of loudness.
+// Computes the loss of loudness from two spectra.
 #include "DSP/Meter/MaskingAnalysisCore.h"
 
 #include "DSP/Primitives/Filter/SmoothingCoefficient.h"
@@ -27,7 +27,7 @@ std::vector<float> CentresOf(const Psychoacoust& model) {
     return centres;
 }
 
-// Views want channels, while there is but one here.
+// Makes a view with a single channel.
 MultichannelBufferView<const float> View(std::span<const float> values) {
     const float* const channel = values.data();
     return {1, static_cast<std::uint32_t>(values.size()), &channel};
@@ -51,7 +51,7 @@ MaskingAnalysisCore::MaskingAnalysisCore(float sampleRate, std::uint32_t fftSize
     SetSmoothingTimes({});
 }
 
-// Its tables take long to compute, and all instances need the same ones.
+// Keeps the latest model, as its tables take long to compute and all instances need the same ones.
 Psychoacoust MaskingAnalysisCore::MakeModel(float sampleRate, std::uint32_t fftSize, std::uint32_t hopSize) {
     static std::mutex mutex;
     static Psychoacoust latest;

@@ -14,7 +14,7 @@ namespace DSP::Meter {
 // allocates. [one thread at a time]
 class MaskingAnalysisCore {
 public:
-    // The hop is the distance of the spectra in samples.
+    // The hop is the distance between the spectra in samples.
     MaskingAnalysisCore(float sampleRate, std::uint32_t fftSize, std::uint32_t hopSize);
 
     // In seconds.
@@ -67,7 +67,7 @@ public:
     static float ToPhon(float sone);
 
 private:
-    // One for all bands, whose states are apart.
+    // One for all bands, with a state for each.
     struct Smoother {
         void Follow(std::span<const float> input);
 

@@ -18,7 +18,7 @@ namespace DSP::Meter {
 
 // Its owner hands it the power spectra of both signals; it hears no audio itself.
 //
-// Streams with one value a quarter-Bark band: "Source Loudness", "Source Partial Loudness" and "Masking
+// Streams with one value per quarter-Bark band: "Source Loudness", "Source Partial Loudness" and "Masking
 // Amount" in phon, and "Masking Collisions". Streams of one value, in phon: "Source Partial Loudness
 // Average", "Source Specific Loudness Average" and "Masker Specific Loudness Average".
 class MaskingMeter final : public ElementDispatcher {
@@ -41,13 +41,13 @@ public:
         partialLoudnessMaximum
     };
 
-    // The hop is the distance of the spectra in samples. The function is called for the first subscriber of
-    // each stream, before HasSubscribers tells of it.
+    // The hop is the distance between the spectra in samples. The function is called for the first subscriber
+    // of each stream, before HasSubscribers counts it.
     MaskingMeter(ElementHost* host, ChannelConfig config, String name, std::uint32_t fftSize,
                  std::uint32_t analysisHop, float sampleRate, const std::function<void()>& onFirstUse = {});
 
-    // For the next call of Process, which begins their analysis: linear power, fftSize / 2 + 1 values each.
-    // What is left of the last analysis is done first. [audio thread]
+    // Sets the spectra that the next call of Process begins to analyse: linear power, fftSize / 2 + 1 values
+    // each. Finishes the last analysis first. [audio thread]
     void SetSpectra(std::span<const float> source, std::span<const float> masker);
 
     // Carries the analysis on in proportion to the frames that have passed: it is published within a hop,
@@ -70,7 +70,7 @@ private:
 
     // A stream of one smoothed loudness.
     struct AverageStream {
-        // Takes the loudness in sone, and how to publish its level in phon. Neither is asked while nobody
+        // Takes the loudness in sone, and how to publish its level in phon. Neither is called while nobody
         // listens.
         template <typename GetLoudness, typename Scale>
         void Publish(std::int64_t time, GetLoudness getLoudness, Scale scale);
@@ -81,7 +81,7 @@ private:
 
     static const ElementParamRegistrationData::List<MaskingMeter>& GetParams();
 
-    // What results need before they can take one value a band.
+    // Returns a function that gives a result room for one value per band.
     template <typename Result>
     std::function<void(Result&)> MakeRoom() const;
 
@@ -102,7 +102,7 @@ private:
     std::vector<float> maskerSpectrum;
     bool hasNewSpectra = false;
 
-    // Of the analysis that is under way.
+    // The analysis that is under way.
     Step nextStep = Step::None;
     std::uint32_t unusedFrames = 0;
     std::int64_t analysisTime = 0;

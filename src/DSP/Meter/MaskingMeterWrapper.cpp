@@ -14,7 +14,7 @@ namespace DSP::Meter {
 
 namespace {
 
-// Those of the synchroniser.
+// The synchroniser's streams.
 enum Stream : std::uint32_t { ownStream, otherStream, streamCount };
 
 constexpr std::uint32_t keptSpectra = 100;
@@ -39,13 +39,13 @@ struct MaskingMeterWrapper::Impl : Platform::InLargePages {
 
     void RegisterStreams();
     void UpdateComputeMode(bool active, ElementHost& host);
-    // False while there is nothing to measure.
+    // Returns false while there is nothing to measure.
     bool FeedMeter();
 
     PowerSpectrum spectrum;
     MaskingMeter meter;
     SpectralSubtractor subtractor;
-    DSPSyncManager sync;     // only while the meter has subscribers
+    DSPSyncManager sync;     // fed only while the meter has subscribers
     bool hasStreams = false; // [main thread]
     MeterResultDelegate<SingleValueResult> gainStream;
     NameMap streams; // of the wrapper and its children
@@ -133,7 +133,8 @@ void MaskingMeterWrapper::ProcessImpl(std::uint32_t frames, float* const* channe
     impl->meter.Process(frames, channels);
 }
 
-// Their spectra take a fifth of the memory of a plug-in instance, and most instances are never looked at.
+// Called for subscribers only, as the spectra of the streams take a fifth of the memory of a plug-in
+// instance, and most instances are never looked at.
 void MaskingMeterWrapper::Impl::RegisterStreams() {
     if (hasStreams)
         return;

@@ -1,4 +1,4 @@
-// Measures how much one signal masks another that passes elsewhere.
+// Measures how much a signal that passes elsewhere masks the one here, or the other way round.
 #pragma once
 
 #include "DSP/Element/ElementDispatcher.h"
@@ -9,8 +9,8 @@
 namespace DSP::Meter {
 
 // The one signal passes through, unchanged; of the other, the owner hands over the power spectra. The two are
-// brought together by their positions on the host's timeline: without one, nothing is measured. The signal
-// that passes is the source and the other the masker, unless "Invert Source & Masker" is on.
+// brought together by their positions on the host's timeline: without a position, nothing is measured. The
+// signal that passes is the source and the other the masker, unless "Invert Source & Masker" is on.
 //
 // Streams: those of MaskingMeter and PowerSpectrum, and "Estimated Gain of Masker in Source (dB)".
 class MaskingMeterWrapper final : public ElementDispatcher {
@@ -18,11 +18,11 @@ public:
     MaskingMeterWrapper(ElementHost* host, ChannelConfig config, String name, float sampleRate);
     ~MaskingMeterWrapper() override;
 
-    // One power spectrum of the other signal, before the block that it belongs to is processed: where it
-    // starts on the timeline, and how many samples it stands for. [audio thread]
+    // Takes one power spectrum of the other signal, before the block that it belongs to is processed: where
+    // it starts on the timeline, and how many samples it stands for. [audio thread]
     void AddOtherSpectrum(std::int64_t position, std::uint32_t length, std::span<const float> power);
 
-    // After each block, with its frames: the analysis of a hop is spread over the blocks that follow it.
+    // Call after each block, with its frames: the analysis of a hop is spread over the blocks that follow it.
     // [audio thread]
     void Advance(std::uint32_t frames);
 

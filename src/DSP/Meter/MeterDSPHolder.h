@@ -1,4 +1,4 @@
-// How the streams of a meter, and those who get their results, reach the element that measures.
+// Gives a meter's streams and their subscribers access to the element that measures.
 #pragma once
 
 #include "DSP/Element/DSPCommand.h"
@@ -19,19 +19,19 @@ public:
     virtual ElementHost* GetElementHost() const = 0;
     virtual bool IsElementActive(ElementThreadID side) const = 0;
 
-    // To the element, unless a function takes its place.
+    // Posts to the element, unless a function takes its place.
     virtual void PostCommand(DSPCommand* command) = 0;
     virtual void SetPostCommandFunction(std::function<void(DSPCommand*)> function) = 0;
 
     virtual std::uint32_t GetSampleRate() const = 0; // in whole Hz
     virtual std::uint32_t GetNumChannels() const = 0;
     virtual ChannelConfig GetChannelConfig() const = 0;
-    virtual std::uint32_t GetTimeOffset() const = 0; // in frames, of the times of results
+    virtual std::uint32_t GetTimeOffset() const = 0; // in frames, added to the times of results
 
     virtual std::any GetElement() const = 0; // a pointer to the element's own class
 };
 
-// The element outlives it.
+// The element must outlive this object.
 template <typename MeterElement>
 class MeterDSPHolderImpl final : public MeterDSPHolder {
 public:

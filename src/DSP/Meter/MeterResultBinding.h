@@ -11,8 +11,8 @@
 
 namespace DSP::Meter {
 
-// Providers may die first. What views need besides, where they are shown and what their layouts name, is
-// added by those that derive from this. [main thread]
+// Providers may be destroyed first. Derived classes add what views need besides: where they are shown, and
+// what their layouts name. [main thread]
 template <typename T>
 class MeterResultBinding : public noncopyable {
 public:
@@ -24,11 +24,11 @@ public:
 
     virtual ~MeterResultBinding() = default;
 
-    // Takes the place of all former ones; null for none.
+    // Replaces all former providers; null for none.
     void AddResultProvider(Provider* provider) { SetResultProviders({provider}); }
 
 protected:
-    // Null where a provider has died.
+    // Null where a provider has been destroyed.
     const std::vector<Provider*>& GetResultProviders() const { return providers; }
 
     void SetResultProviders(std::vector<Provider*> newProviders) {
@@ -59,7 +59,7 @@ protected:
 
     void Unsubscribe() { subscriptions.reset(); }
 
-    // False while nobody looks at the results.
+    // Whether anybody looks at the results.
     virtual bool MaySubscribe() const { return true; }
 
     virtual void OnResultProvidersChanged(std::vector<Provider*>) {}

@@ -26,7 +26,7 @@ class MeterResultDelegate : public MeterResultProvider<T> {
 public:
     using Prepare = std::function<void(T&)>;
 
-    // Owned by the element. What results need beyond their construction, prepareResult gives them once.
+    // Owned by the element. prepareResult gives each result once what it needs beyond its construction.
     template <typename MeterElement>
     MeterResultDelegate(MeterElement& meterElement, String streamName, Prepare prepareResult = {})
         : element(meterElement),
@@ -39,8 +39,8 @@ public:
     // [any thread]
     bool HasSubscribers() const { return subscriberCount.load(std::memory_order_acquire) > 0; }
 
-    // Has one result filled when anybody wants one and the pool holds one. Unless the function sets a time,
-    // it is that of the running block and so many frames. [audio thread]
+    // Has one result filled if anybody wants one and the pool holds one. Unless the function sets a time, it
+    // is that of the running block plus frameOffset. [audio thread]
     template <std::invocable<T&> Fill>
     void Produce(Fill&& fill, std::uint32_t frameOffset = 0) {
         if (!HasSubscribers() || !enabled.load(std::memory_order_relaxed) ||
@@ -56,23 +56,24 @@ public:
         ready.push_back(result);
     }
 
-    // Keeps one result of so many. Before the first subscription.
+    // Keeps every factor-th result. Set it before the first subscription.
     void SetDecimationFactor(std::uint32_t factor) { decimationFactor = factor; }
 
-    // Of results that get no other. Before the first subscription.
+    // For results without a tag of their own. Set it before the first subscription.
     void SetDefaultTag(std::optional<std::uint32_t> tag) { defaultTag = tag; }
 
-    // Disabled, the stream rests. [any thread]
+    // While disabled, the stream produces nothing. [any thread]
     void SetEnabled(bool enable) { enabled.store(enable, std::memory_order_relaxed); }
 
-    // Takes commands in place of the element. Before the first subscription.
+    // The function takes commands in place of the element. Set it before the first subscription.
     void SetPostCommandFunction(std::function<void(DSPCommand*)> function) {
         holder->SetPostCommandFunction(std::move(function));
     }
 
     MeterDSPHolder& GetHolder() const { return *holder; }
 
-    // Is called before the audio side learns of the first subscriber, to allocate what only measuring needs.
+    // The function is called before the audio side learns of the first subscriber, to allocate what only
+    // measuring needs.
     void OnFirstUse(std::function<void()> function) { onFirstUse = std::move(function); }
 
     // [main thread]
@@ -100,7 +101,7 @@ public:
 
     std::uint32_t GetDecimationFactor() const override { return decimationFactor; }
 
-    // By the room that one result takes.
+    // Depends on the size of a result.
     std::uint32_t GetMaxResultCount() const {
         constexpr std::uint32_t limit = 4096;
         const auto probe = std::make_unique<T>();
@@ -111,7 +112,7 @@ public:
     }
 
 protected:
-    // Before the audio side gets the results. [main thread]
+    // Called before the audio side gets the results. [main thread]
     virtual void OnResultPoolAllocated(std::span<T>) {}
 
 private:
@@ -139,12 +140,12 @@ private:
                 return true;
             }
             if (!results.empty())
-                return true; // they have to get home first
+                return true; // the results have to return to the pool first
             delegate.shuttle = nullptr;
             return false;
         }
 
-        // The host may not end it: only the delegate knows when it is done.
+        // The host can't end it: only the delegate knows when it is done.
         void Cancel() override {}
 
     private:
@@ -187,7 +188,7 @@ private:
     std::uint32_t decimationFactor = 1;
     std::optional<std::uint32_t> defaultTag;
 
-    // Of the audio side, once there has been a subscriber. Neither list outgrows the pool.
+    // These belong to the audio side once there has been a subscriber. Neither list outgrows the pool.
     std::vector<T*> free;
     std::vector<T*> ready;
     std::uint32_t produceCounter = 0;

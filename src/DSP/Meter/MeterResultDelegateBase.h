@@ -27,7 +27,7 @@ public:
     Connectable<>& GetDestroyedSignal() { return destroyed; }
 
 protected:
-    // The first thing in the destructor of every concrete class.
+    // Call this first in the destructor of every concrete class.
     void AnnounceDestruction() { destroyed(); }
 
     Signal<const std::vector<ResultBase*>&> untypedResults;

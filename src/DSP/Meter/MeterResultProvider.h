@@ -13,7 +13,7 @@ class MeterResultProvider : public MeterResultDelegateBase {
 public:
     Connectable<const std::vector<T*>&>& GetResultsSignal() { return results; }
 
-    // The four properties below have changed: whoever depends on them subscribes afresh.
+    // The four properties below have changed: whoever depends on them subscribes again.
     Connectable<>& GetPropertiesChangedSignal() { return propertiesChanged; }
 
     virtual String GetName() const = 0;

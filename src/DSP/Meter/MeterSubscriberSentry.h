@@ -8,7 +8,7 @@ namespace DSP::Meter {
 
 class MeterResultDelegateBase;
 
-// The source may die first. To be made after one's own slots are connected. [main thread]
+// The source may be destroyed first. Make the sentry after connecting your own slots. [main thread]
 class MeterSubscriberSentry : public Trackable, public noncopyable {
 public:
     explicit MeterSubscriberSentry(MeterResultDelegateBase* resultProvider); // may be null

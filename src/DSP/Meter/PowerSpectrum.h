@@ -27,7 +27,7 @@ public:
 
     std::uint32_t GetHopSize() const { return analysis.GetHopSize(); }
 
-    // The newest spectrum: linear, one value a bin. [audio thread]
+    // The newest spectrum: linear, one value per bin. [audio thread]
     std::span<const float> GetPower() const { return analysis.GetPower(); }
 
 protected:

@@ -17,17 +17,17 @@ class ResultBase {
 public:
     virtual ~ResultBase() = default;
 
-    // How much room the result takes. Tells how many of its kind a stream keeps.
+    // The size of the result, which decides how many of its kind a stream keeps.
     virtual std::uint32_t GetDataSize() const = 0;
 
     // For those who store or show results without knowing their type.
     virtual Util::TypedValue GetValue() const;
     virtual Util::TypedDictionary ToDictionary() const;
 
-    // Takes the time so many frames into the block that the source's host is processing. [audio thread]
+    // Sets the time to frameOffset frames into the block that the source's host is processing. [audio thread]
     void SetTimeOfBlock(std::uint32_t frameOffset) { time = GetTimeOfBlock(*source) + frameOffset; }
 
-    // For results that are made later than in the block of which they tell. [audio thread]
+    // For results that are made later than the block that they describe. [audio thread]
     static std::int64_t GetTimeOfBlock(const Element& element);
 
     std::optional<std::int64_t> time; // in samples; may lie before the start of the host's timeline

@@ -1,4 +1,4 @@
-// The highest of the last so many values.
+// The highest value in a sliding window.
 #pragma once
 
 #include "Platform/Base/LargePages.h"
@@ -13,10 +13,10 @@ class RunningMax {
 public:
     explicit RunningMax(std::size_t window = 1, T initialValue = {}) { Reset(window, initialValue); }
 
-    // So that no reset up to this window allocates.
+    // Afterwards no reset up to this window allocates.
     void Reserve(std::size_t window) { tree.reserve(2 * window); }
 
-    // As if the initial value had come in for ever. The window is at least 1.
+    // Starts over as if the initial value had always come in. The window is at least 1.
     void Reset(std::size_t window, T initialValue = {}) {
         tree.assign(2 * std::max<std::size_t>(window, 1), initialValue);
         position = tree.size() / 2;

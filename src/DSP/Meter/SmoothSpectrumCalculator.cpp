@@ -116,7 +116,7 @@ void SmoothSpectrumCalculator::BuildBands() {
         // A band that the sample rate cuts off would read low: it stays empty.
         bands.push_back(upper <= nyquist && edges[b] < nyquist ? Band{binsUpTo(edges[b]), binsUpTo(upper)}
                                                                : Band());
-        // The last one has no end.
+        // The last band has no upper edge.
         bandFrequencies.push_back(isLast ? edges[b] : std::sqrt(edges[b] * edges[b + 1]));
     }
 }
@@ -194,7 +194,7 @@ bool SmoothSpectrumCalculator::TakeInput(const MultichannelBufferView<const floa
 void SmoothSpectrumCalculator::Analyse() {
     VectorMath::Multiply(input.data(), window.data(), spectrum.data(), input.size());
     fft->Forward(spectrum.data(), spectrum.data());
-    // Silence stays above nothing, so that it has a level.
+    // Keeps silence above 0, so that it has a level.
     constexpr float floor = 2e-20f;
     const float scale = 2.0f / float(input.size());
     for (std::size_t k = 0; k < power.size(); ++k)

@@ -18,7 +18,7 @@ namespace DSP {
 class SmoothSpectrumCalculator {
 public:
     enum class Window { Hamming, Cosines, Triangle, Kaiser, Hann, Rectangle };
-    // Rises follow ten times as fast as the falls that these name.
+    // The seconds are those of a fall; rises are ten times as fast.
     enum class Response { Peaks, OneSecond, ThreeSeconds, FiveSeconds, TenSeconds, Average };
     enum class Bands { Bins, ThirdOctaves, Critical, Octaves };
     enum class Channels { Mean, Difference, First, Second };
@@ -44,7 +44,7 @@ public:
     // Also clears the results.
     void SetSettings(const Settings& newSettings);
 
-    // How often a second Process is called. 60 at first, and for what is no rate.
+    // How often per second Process is called. 60 at first, and for an invalid rate.
     void SetUpdateRate(float callsPerSecond);
 
     void SetPeakHold(PeakHold newHold);
@@ -53,7 +53,7 @@ public:
 
     void Process(const MultichannelBufferView<const float>& block);
 
-    // Linear magnitudes: one a bin or a band.
+    // Linear magnitudes: one per bin or band.
     const std::vector<float>& GetValues() const { return values; }
 
     const std::vector<float>& GetPeaks() const { return peaks; }

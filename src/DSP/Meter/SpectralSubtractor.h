@@ -14,14 +14,14 @@ enum class SpectralSubtractionMode : unsigned {
     LinearWithThreshold // of magnitudes, and with care where the masker is weak
 };
 
-// Throws std::runtime_error for a number that is no mode.
+// Throws std::runtime_error for a number that isn't a mode.
 SpectralSubtractionMode ToSpectralSubtractionMode(unsigned number);
 
 // Estimates how strong the masker is in the source from the masker's highest peaks, and follows that gain
 // slowly. Only construction allocates. [one thread at a time]
 class SpectralSubtractor {
 public:
-    // The time constant is in transforms laid end to end, times their length in seconds.
+    // The time constant is in seconds for transforms laid end to end; overlapping ones shorten it.
     SpectralSubtractor(std::uint32_t fftSize, float sampleRate, float timeConstant);
 
     struct Spectra {
@@ -29,7 +29,7 @@ public:
         std::span<const float> masker; // as strong as it was found in the source
     };
 
-    // Linear power, one value a bin. Spectra of another size change nothing. The result is valid until the
+    // Linear power, one value per bin. Spectra of another size change nothing. The result is valid until the
     // next call.
     Spectra Process(std::span<const float> source, std::span<const float> masker);
 

@@ -8,7 +8,7 @@
 
 namespace DSP::Meter {
 
-// Of one channel: over the last 64 ms in the lowest band, over ever shorter times in higher ones. Only
+// Analyses one channel: over the last 64 ms in the lowest band, over ever shorter times in higher ones. Only
 // construction allocates. [one thread at a time]
 class SpectrumAnalysis {
 public:
@@ -22,7 +22,7 @@ public:
     // Takes one hop.
     void Process(const float* samples);
 
-    // The newest spectrum: linear, one value a bin.
+    // The newest spectrum: linear, one value per bin.
     std::span<const float> GetPower() const { return power; }
 
     // Forgets the sound so far.

@@ -21,10 +21,10 @@ public:
     StreamState(MeterResultDelegate<DataStreamResult>& resultDelegate,
                 const std::map<std::uint32_t, std::uint32_t>& channelCounts, std::uint32_t blockSize);
 
-    // Delays one stream by so many frames from now on.
+    // Delays one stream by this many frames from now on.
     void SetDelay(std::uint32_t stream, std::uint32_t frames);
 
-    // For an owner whose audio comes late by so many frames: the host's times of results are set back.
+    // How many frames late the owner's audio comes: times from the host's timeline are set back by it.
     std::uint32_t alignmentOffset = 0;
     std::optional<std::uint32_t> resultTag;   // in place of the delegate's
     std::shared_ptr<const void> registration; // of the owner's; ends with the streams
@@ -37,7 +37,7 @@ private:
     struct Stream {
         std::uint32_t index = 0;
         std::uint32_t firstChannel = 0;
-        std::vector<std::vector<float>> delayLines; // one a channel
+        std::vector<std::vector<float>> delayLines; // one per channel
         std::size_t delayPosition = 0;
     };
 

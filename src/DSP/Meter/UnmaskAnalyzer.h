@@ -10,7 +10,7 @@
 namespace DSP {
 
 // Listens to both signals for some five seconds, from the first sound on. The work is done in short steps,
-// one every eighth of a hop, so that no block is dear and the size of blocks makes no difference. Only
+// one every eighth of a hop, so that no block takes long and the size of blocks makes no difference. Only
 // construction allocates. [one thread at a time]
 class UnmaskAnalyzer {
 public:
@@ -25,14 +25,14 @@ public:
 
     UnmaskAnalyzer(std::uint32_t maxBands, float sampleRate);
 
-    // How much earlier, in percent, masking counts as too much. 15 at first.
+    // Lowers the masking thresholds by this many percent. 15 at first.
     void SetThresholdReduction(float percent) { estimator.SetThresholdReduction(percent); }
 
     // The two have the same length, but not always as many channels.
     void Process(const MultichannelBufferView<const float>& source,
                  const MultichannelBufferView<const float>& masker);
 
-    // Starts afresh.
+    // Starts over.
     void Reset();
 
     State GetState() const { return state; }

@@ -1,4 +1,4 @@
-// From the highest masking to a curve of cuts.
+// Turns the highest masking into a curve of cuts.
 #include "DSP/Meter/UnmaskBandEstimator.h"
 
 #include "DSP/Meter/MaskingThresholds.h"
@@ -78,7 +78,7 @@ UnmaskBandEstimator::Result UnmaskBandEstimator::Decide() {
     return Result::NotReady;
 }
 
-// Not ready as long as cuts may help.
+// Returns NotReady as long as cuts may help.
 UnmaskBandEstimator::Result UnmaskBandEstimator::Judge() {
     const auto& thresholds = Meter::maskingThresholds;
     for (std::size_t b = 0; b < std::min(excess.size(), thresholds.size()); ++b)

@@ -21,7 +21,7 @@ public:
     UnmaskBandEstimator(float sampleRate, std::uint32_t fftSize, std::uint32_t hopSize,
                         std::uint32_t maxBands);
 
-    // How much earlier, in percent, masking counts as too much. 15 at first.
+    // Lowers the masking thresholds by this many percent. 15 at first.
     void SetThresholdReduction(float percent) { thresholdScale = 1 - percent / 100; }
 
     // A frame takes three steps, in this order: one power spectrum of each signal, and their comparison.
@@ -33,11 +33,11 @@ public:
 
     bool HasHeardEnough() const;
 
-    // From then on, does one short step of the decision a call. Once a result is ready, a reset has to come
-    // first.
+    // Call once enough has been heard: each call does one short step of the decision. After a result, a reset
+    // has to come first.
     Result Decide();
 
-    // Once they are the result; by frequency.
+    // The bands by frequency, once they are the result.
     const UnmaskBands& GetBands() const { return bands; }
 
     // From 0 to 1.
@@ -56,7 +56,7 @@ private:
     void Moderate();
 
     Meter::MaskingAnalysisCore core;
-    std::vector<float> centres; // Hz, one a band
+    std::vector<float> centres; // Hz, one per band
     std::vector<float> highestMasking;
     std::vector<float> excess; // above the thresholds, in phon
     std::vector<double> rises; // the same as factors

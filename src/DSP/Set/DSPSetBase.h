@@ -19,7 +19,7 @@ class Element;
 
 using ElementMap = std::map<String, std::shared_ptr<Element>, std::less<>>; // by name
 
-// Looks up parameters by the path "element name.parameter ID". [main thread, but where marked]
+// Looks up parameters by the path "element name.parameter ID". [main thread, except where marked]
 class DSPSetBase : public Controller::KeyValueCoding {
 public:
     // Loads the elements or takes them over to the new audio configuration. Not while audio is processed.
@@ -28,16 +28,16 @@ public:
     // Brings over what has changed on the audio side, elements included.
     virtual void SyncParamsFromDSP() = 0;
 
-    // Around each Initialize.
+    // Emitted around each Initialize.
     Connectable<>& GetInitializeStartedSignal() { return initializeStarted; }
 
     Connectable<>& GetInitializeFinishedSignal() { return initializeFinished; }
 
-    // What the UI side works with. Null when there is no such element.
+    // The elements that the UI side works with. Null when there is no such element.
     virtual std::shared_ptr<Element> GetElement(const String& name) const = 0;
     virtual const ElementMap& GetElements() const = 0;
 
-    // What is processed. [audio thread]
+    // The elements that are processed. [audio thread]
     virtual Element* GetDSPElement(const String& name) const = 0;
     virtual const ElementMap& GetDSPElements() const = 0;
 

@@ -1,11 +1,11 @@
-// Objects under names that hold dots themselves.
+// A map of objects whose names contain dots.
 #pragma once
 
 #include "Controller/KeyValueCodingMap.h"
 
 namespace Controller {
 
-// Answers a whole key path with one look-up, in place of descending into the objects it holds. An entry whose
+// Finds a whole key path with one look-up, instead of descending into the objects it holds. An entry whose
 // object has gone stays, with an empty value.
 class DeepKeyValueCodingMap final : public KeyValueCodingMap {
 public:

@@ -110,7 +110,7 @@ void LazyLoadingDSPSet::ConfigureExtraElements() {
     });
 }
 
-// Only while no audio is processed.
+// Call only while no audio is processed.
 void LazyLoadingDSPSet::FinishHandOvers() {
     executorMap->RunChannel(audioChannel);
     executorMap->RunChannel(uiChannel);
@@ -161,7 +161,7 @@ void LazyLoadingDSPSet::RunAudioChannel() {
 void LazyLoadingDSPSet::RunAudioChannelWhileIdle() {
     if (host->IsProcessingActive())
         return;
-    // A block may start right after that answer, and it walks the elements without a lock of their own.
+    // A block may start right after that check, and it walks the elements without a lock of their own.
     if (const std::unique_lock lock(*host->GetProcessingLock(), std::try_to_lock); lock)
         RunAudioChannel();
 }
@@ -180,7 +180,7 @@ Preset::PresetFilter* LazyLoadingDSPSet::GetPresetFilter() { return presetFilter
 
 Preset::PresetDSPInterfaceBase* LazyLoadingDSPSet::GetPresetInterface() { return presetInterface.get(); }
 
-// Whoever is called for one element may rebuild others.
+// For loops over the elements: what is called for one of them may rebuild others.
 std::vector<std::shared_ptr<Element>> LazyLoadingDSPSet::CopyElements() const {
     std::vector<std::shared_ptr<Element>> elements;
     elements.reserve(uiElements.size());

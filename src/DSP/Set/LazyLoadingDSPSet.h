@@ -65,17 +65,17 @@ public:
         };
     }
 
-    // Builds no element: that takes an Initialize.
+    // Builds no elements: Initialize does.
     LazyLoadingDSPSet(ElementHost* elementHost, Description setDescription);
     ~LazyLoadingDSPSet() override;
 
     void Initialize(float sampleRate, ChannelConfig config) override;
-    // Beside those of the slots. A new audio configuration drops it unless it can change to that. Not while
-    // audio is processed.
+    // Adds an element that has no slot. A new audio configuration drops it unless it can change to that. Not
+    // while audio is processed.
     void AddElement(const std::shared_ptr<Element>& element);
     void OnIdle() override;
     void SyncParamsFromDSP() override;
-    // Swaps in the elements for which the load conditions call by now.
+    // Swaps in the elements that the load conditions now call for.
     void ReevaluateLoadConditions();
 
     std::shared_ptr<Element> GetElement(const String& name) const override;
@@ -91,7 +91,7 @@ public:
 
     void RunAudioChannel() override;
 
-    // The same on the UI thread, as long as no audio is processed.
+    // Does the work of RunAudioChannel on the UI thread, unless audio is processed.
     void RunAudioChannelWhileIdle();
 
     ElementHost* GetHost() const { return host; }
@@ -134,7 +134,7 @@ private:
     ElementMap dspElements;
     std::array<Element*, FixedElementCount> fixedElements{}; // of dspElements
 
-    std::set<String> extraElements; // of both, without a slot
+    std::set<String> extraElements; // names in both maps, without a slot
 
     std::map<String, SlotParams> params;        // by slot name
     Controller::KeyValueCodingMap paramsByName; // the same, as objects

@@ -12,7 +12,7 @@ class Element;
 class SlotParams final : public Controller::KeyValueCoding {
 public:
     void Attach(Element& newElement);
-    // Before the element goes: from now on all its parameters have the last value here.
+    // Call before the element is destroyed: from then on all its parameters keep their last values here.
     void Detach();
 
     Controller::KVCAny ValueForKey(std::string_view id) override;

@@ -9,8 +9,8 @@ inline constexpr unsigned blockSize = 32;
 inline constexpr float referenceRate = 44100;
 
 // The delays of a reverb use more memory for a block than the near caches hold, and other plug-ins empty
-// them. So whoever writes or reads a block asks for the next one's memory, which then arrives while the
-// others run.
+// them. So whoever writes or reads a block asks for the next one's memory, which then arrives while the other
+// delays run.
 inline constexpr unsigned samplesPerLine = 16; // of the cache
 
 inline void FetchBlock(const float* block) {
@@ -18,7 +18,7 @@ inline void FetchBlock(const float* block) {
         __builtin_prefetch(block + i);
 }
 
-// The two lines that a read of the block behind this one adds, wherever in a line it begins.
+// Fetches the two cache lines that reading the next block adds, wherever in a line this one begins.
 inline void FetchBlockBehind(const float* block) { FetchBlock(block + blockSize + samplesPerLine - 1); }
 
 // The blocks must not overlap.

@@ -13,7 +13,7 @@
 
 namespace DSP::Valdor {
 
-// Each sample carries the value before its step.
+// Each sample gets the glider's value before its step.
 inline void FillGliderBlock(CoefficientGlider& glider, float* block) {
     if (glider.IsResting()) {
         FillBlock(block, glider.GetValue());
@@ -25,7 +25,7 @@ inline void FillGliderBlock(CoefficientGlider& glider, float* block) {
     }
 }
 
-// Times the glider and a constant.
+// Multiplies the block by the glider and a constant.
 inline void ScaleBlock(CoefficientGlider& glider, float factor, float* block) {
     float gains[blockSize];
     FillGliderBlock(glider, gains);
@@ -59,7 +59,7 @@ inline const float* ReadDelay(SimpleDelay& delay, float* scratch, std::int32_t s
 template <int lanes>
 bool IsSilent(const float* block) {
     constexpr float limit = 3.2e-6f; // of the sum of the magnitudes
-    if (std::abs(block[0]) >= limit) // mostly
+    if (std::abs(block[0]) >= limit) // the usual case
         return false;
     using L = Lanes<lanes>;
     typename L::Vector sum{};
@@ -72,7 +72,7 @@ bool IsSilent(const float* block) {
 
 alignas(64) inline constexpr float silence[blockSize] = {};
 
-// Lets what has become inaudible end in true silence.
+// Returns true silence in place of a block that has become inaudible.
 template <int lanes>
 const float* GateSilence(const float* block) {
     if (IsSilent<lanes>(block)) [[unlikely]] // a branch, so that nothing has to wait for the sum
@@ -80,7 +80,7 @@ const float* GateSilence(const float* block) {
     return block;
 }
 
-// Adds so many blocks, each times its gain.
+// Adds count blocks, each times its gain.
 template <int lanes>
 void AddBlocks(unsigned count, auto&& getBlock, auto&& getGain, float* out) {
     using L = Lanes<lanes>;
@@ -97,8 +97,8 @@ void AddBlocks(unsigned count, auto&& getBlock, auto&& getGain, float* out) {
         L::Store(out + i * lanes, sums[i]);
 }
 
-// Adds what the past leaves within each vector. Groups of so many lanes are complete; every second one lacks
-// the last sum of the one before it.
+// Adds to each sample of a vector what the filter keeps of those before it in the vector. Groups of this many
+// lanes are complete already; every second group still lacks the last sum of the one before it.
 template <int lanes, int group = 1>
 typename Lanes<lanes>::Vector AddPast(typename Lanes<lanes>::Vector v, typename Lanes<lanes>::Vector powers) {
     const auto weights = Lanes<lanes>::ForEach([&]<int... lane>() {

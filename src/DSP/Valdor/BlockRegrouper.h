@@ -16,7 +16,7 @@ public:
     void Run(float* left, float* right, std::uint32_t frames, Process&& process) {
         for (std::uint32_t done = 0; done < frames;) {
             const auto count = std::min(blockSize - fill, frames - done);
-            // What goes in takes the places of what comes out.
+            // Swaps new input for the output of the block before.
             std::swap_ranges(left + done, left + done + count, block[0] + fill);
             std::swap_ranges(right + done, right + done + count, block[1] + fill);
             done += count;

@@ -18,8 +18,8 @@ public:
     CircularBuffer(const CircularBuffer&) = delete;
     CircularBuffer& operator=(const CircularBuffer&) = delete;
 
-    // For owners that keep several rings in one block of memory, which they clear: begins anew in there, and
-    // answers what follows the GetStorageLength() floats of this one. Null changes nothing.
+    // For owners that keep several rings in one block of memory, which they clear: starts over in it, and
+    // returns what follows the GetStorageLength() floats of this one. Null changes nothing.
     float* UseMemory(float* memory);
 
     std::size_t GetStorageLength() const { return std::size_t(ringLength) + mirrorLength; }
@@ -42,7 +42,7 @@ public:
             CopyBlock(GetWriteBlock() + ringLength, GetWriteBlock());
     }
 
-    // A run that starts so many samples before the current block.
+    // A run that starts delay samples before the current block.
     const float* Read(std::int32_t delay) const {
         const auto position = writePosition - delay;
         const float* const run = samples + (position < 0 ? position + ringLength : position);
@@ -57,13 +57,13 @@ public:
         FetchBlock(GetWriteBlock());
     }
 
-    // Silence; the write position stays.
+    // Clears the samples; the write position stays.
     void ClearSamples();
-    // Silence, from the start.
+    // Clears the samples and starts over.
     void Clear();
 
 protected:
-    // Begins anew, in memory of its own.
+    // Starts over, in memory of its own.
     void Resize(std::int64_t longestDelay);
 
 private:

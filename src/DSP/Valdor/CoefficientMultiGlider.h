@@ -24,7 +24,7 @@ public:
 
     float GetValue(unsigned index) const { return values[index]; }
 
-    // Nothing will change until something is set.
+    // Whether the values stay as they are until one is set.
     bool IsResting() {
         if (!resting)
             resting = std::equal(gliders.begin(), gliders.end(), values.begin(),
@@ -52,7 +52,7 @@ public:
         }
     }
 
-    // What is not immediate is published by the next step.
+    // A change that isn't immediate shows from the next step on.
     void Set(bool immediate, unsigned index, float target, float seconds, Pace pace) {
         resting = false;
         gliders[index].Set(immediate, target, seconds, pace);
@@ -77,7 +77,7 @@ private:
         values[index] = gliders[index].GetValue();
     }
 
-    bool resting = false; // as far as is known
+    bool resting = false; // also false until checked
     std::array<float, maxCount> values{};
     std::vector<CoefficientGlider> gliders;
 };

@@ -18,7 +18,7 @@ public:
     static constexpr unsigned stageCount = 4;
 
     struct Stage {
-        Platform::LargePageVector<float> ring; // one block longer than its length, which repeats the first
+        Platform::LargePageVector<float> ring; // one block longer than length, to repeat the first
         std::uint32_t length;
         std::uint32_t writePosition = 0;
         std::uint32_t delay = 1; // in samples of the running rate
@@ -27,7 +27,7 @@ public:
         float nextGain = 0;
     };
 
-    // What a stage has of each: a length in reference samples, 0 where the mode doesn't use it, and a gain.
+    // For each stage a length in reference samples, 0 where the mode doesn't use it, and a gain.
     struct Mode {
         std::array<std::int64_t, stageCount> lengths{};
         std::array<float, stageCount> gains{};
@@ -35,15 +35,15 @@ public:
 
     using Modes = std::map<unsigned, Mode>;
 
-    // With a mode for each Variant. The channels, 0 and 1, have different lengths.
+    // Has a mode for each Variant. The channels, 0 and 1, have different lengths.
     Diffuser(unsigned channel, float sampleRate);
     Diffuser(Modes ownModes, float sampleRate);
 
-    // A mode that there isn't uses no stage. Sizes are 0 to 10. What is not immediate is crossfaded.
+    // An unknown mode uses no stage. Sizes are 0 to 10. Changes that aren't immediate are crossfaded.
     void SetMode(bool immediate, unsigned newMode);
     void SetSize(bool immediate, float newSize);
 
-    // Once, before each block: begins and ends the crossfades.
+    // Call once before each block: begins and ends the crossfades.
     void Update() {
         if (changePending || fading)
             ContinueChange();
@@ -60,7 +60,7 @@ public:
 
     OnePole lows; // what the high-pass takes away
     bool hasHighPass = true;
-    bool glidesWithinBlocks = true; // the amount; otherwise each block has the one that it begins with
+    bool glidesWithinBlocks = true; // the amount; otherwise it only changes between blocks
 
 private:
     void ContinueChange();

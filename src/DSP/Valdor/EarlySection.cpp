@@ -18,7 +18,7 @@ struct EarlySection::Kernel {
     static void Run(EarlySection& section, float* left, float* right) {
         using Front = FrontOps<lanes>;
         Front::Diffuse(section.input, left, right);
-        // What crosses over to the left is the right side's last block.
+        // The echoes that cross over to the left are from the right side's previous block.
         Front::Spread(section.spreadLeft, left);
         SumEchoes<lanes>(section.spreadLeft, section.spreadRight, left);
         ScaleBlock(section.outputLevel, 1, left);

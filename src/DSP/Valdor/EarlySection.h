@@ -1,4 +1,4 @@
-// The early reflections: 13 echoes a side of the diffused input, some of which cross over.
+// The early reflections: 13 echoes per side of the diffused input, some of which cross over.
 #pragma once
 
 #include "DSP/Valdor/BlockRegrouper.h"
@@ -17,7 +17,7 @@ public:
 
     // In dB; from -70 dB down it is silence.
     void SetLevel(float level);
-    // 0 to 100: from echoes that fall to echoes that rise.
+    // 0 to 100: from echoes that get quieter to echoes that get louder.
     void SetShape(unsigned shape);
     // The share of 250 ms over which the echoes are spread.
     void SetTime(float share);
@@ -29,7 +29,7 @@ public:
     // 0 to 1.
     void SetDiffusion(float amount) { input.diffuser.SetAmount(immediate, amount); }
 
-    // In place, 32 frames late.
+    // Works in place, 32 frames late.
     void Process(float* left, float* right, std::uint32_t frames);
 
     void Reset();

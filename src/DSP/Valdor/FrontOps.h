@@ -10,7 +10,7 @@ namespace DSP::Valdor {
 template <int lanes>
 class FrontOps {
 public:
-    // In place.
+    // Works in place.
     static void Diffuse(InputStage& stage, float* left, float* right) {
         float amount[blockSize];
         FillGliderBlock(stage.diffuser.GetAmount(), amount);
@@ -29,7 +29,7 @@ public:
             Fade(leftDiffuser, left, leftAmount);
             Fade(rightDiffuser, right, rightAmount);
         } else {
-            // In turns, as each step of a side waits for the one before it.
+            // The sides take turns, as each step of a side waits for the one before it.
             for (unsigned k = 0; k < Diffuser::stageCount; ++k) {
                 RunStage(leftDiffuser.GetStages()[k], left, leftAmount);
                 RunStage(rightDiffuser.GetStages()[k], right, rightAmount);
@@ -90,7 +90,7 @@ private:
 
     static void CutLows(OnePole& filter, float* block) {
         if (std::abs(filter.state) < 3.162e-7f) {
-            // Too little to go on from: the recursion pauses for this block.
+            // The state is too faint to matter: the recursion pauses for this block.
             const float c = filter.GetCoefficient();
             filter.state = c * block[blockSize - 1];
             for (unsigned i = 0; i < blockSize; ++i)

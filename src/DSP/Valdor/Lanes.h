@@ -58,7 +58,7 @@ struct Lanes {
             return Sum<distance / 2>(v);
     }
 
-    // Of as many vectors as there are lanes.
+    // Takes one vector per lane.
     template <int distance = 1>
     [[gnu::always_inline]] static void Transpose(Vector* v) {
         for (int i = 0; i < count; ++i)
@@ -81,7 +81,7 @@ private:
     using Loose = typename VectorTypes<count>::Loose;
 };
 
-// Of this processor. Tests lower it to reach the kernels of older ones.
+// How many lanes this processor has. Tests lower it to reach the kernels of older ones.
 #ifdef __x86_64__
 inline int widestLanes = __builtin_cpu_supports("avx512vbmi2")                             ? 16
                          : __builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma") ? 8
@@ -97,7 +97,7 @@ public:
     template <typename... Arguments>
     static void Run(Arguments&&... arguments) {
         switch (widestLanes) {
-#if defined(__x86_64__) && !defined(__SANITIZE_ADDRESS__) // with it they take minutes to compile
+#if defined(__x86_64__) && !defined(__SANITIZE_ADDRESS__) // with it wide kernels take minutes to compile
         case 16: return Run16(arguments...);
         case 8: return Run8(arguments...);
 #endif

@@ -9,8 +9,8 @@ namespace DSP::Valdor {
 // From this level in dB down a section is silent.
 inline constexpr float silentLevel = -70;
 
-// The longest that the glider takes, in seconds of its steps. A section steps it for both channels, and so is
-// there in half of that.
+// The longest that the glider takes, in seconds of its steps. A section steps it for both channels, so it
+// arrives in half of that.
 inline constexpr float longestLevelGlide = 0.06f;
 
 // The glider, stepped once a sample, holds the scale times the gain.

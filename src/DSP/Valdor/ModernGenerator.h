@@ -1,4 +1,4 @@
-// The network's source of chance: it remembers its seed, so that a reset replays the same sequence.
+// The network's random number generator. It remembers its seed, so that a reset replays the same sequence.
 #pragma once
 
 #include <cstdint>

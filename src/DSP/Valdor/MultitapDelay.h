@@ -22,7 +22,7 @@ public:
     // Delays in reference samples, each times the scale. A tap that would lie beyond the longest delay stays.
     void SetTapDelays(const float* delays, float scale, bool immediate);
 
-    // False for a tap that there isn't, or beyond the longest delay.
+    // Returns false if there is no such tap, or if the delay is beyond the longest.
     bool SetTapDelay(unsigned tap, std::int64_t delay, bool immediate);
 
     const Taps& GetTaps() const { return taps; }
@@ -34,16 +34,16 @@ public:
     // The weight of the old taps; the kernel steps it once a sample.
     CoefficientGlider& GetCrossfade() { return crossfade; }
 
-    // Once a block, after it was read: begins a change asked for, or ends the one that is through.
+    // Call once a block, after reading it: begins a requested change, or ends a finished one.
     void UpdateCrossfade() {
         if (crossfading || tapsPending)
             ContinueChange();
     }
 
-    // Silence with the taps asked for last.
+    // Clears the line, and jumps to the taps asked for last.
     void Reset();
 
-    float crossfadeTime = 0.1f; // seconds; 0 for at the next block
+    float crossfadeTime = 0.1f; // seconds; 0 jumps at the next block
 
 private:
     void ContinueChange();

@@ -11,7 +11,7 @@ public:
     SimpleDelay(float sampleRate, std::int64_t longestDelay)
         : CircularBuffer(sampleRate, longestDelay), crossfade(sampleRate, 1) {}
 
-    // Begins anew with another longest delay. Allocates.
+    // Starts over with another longest delay. Allocates.
     void SetMaxDelay(std::int64_t longestDelay);
 
     // In reference samples, at most the longest delay.
@@ -31,16 +31,16 @@ public:
     // The weight of the old read position; the kernel steps it once a sample.
     CoefficientGlider& GetCrossfade() { return crossfade; }
 
-    // Once a block, after it was read.
+    // Call once a block, after reading it.
     void UpdateCrossfade() {
         if (IsChanging())
             ContinueChange();
     }
 
-    // Silence at the delay asked for last.
+    // Clears the line, and jumps to the delay asked for last.
     void Reset();
 
-    float crossfadeTime = 0.1f; // seconds; 0 for at the next block
+    float crossfadeTime = 0.1f; // seconds; 0 jumps at the next block
 
 private:
     void ContinueChange();

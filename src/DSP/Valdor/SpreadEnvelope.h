@@ -11,7 +11,6 @@
 
 namespace DSP::Valdor {
 
-// Others keep pointers to its outputs, so it stays where it was made.
 class SpreadEnvelope {
 public:
     static constexpr unsigned maxTaps = SpreadPattern::maxTaps;
@@ -40,10 +39,10 @@ public:
         float gain;
     };
 
-    // For displays: hears of each new pattern, on the thread that sets it.
+    // For displays: called with each new pattern, on the thread that sets it.
     void SetPatternObserver(std::function<void(std::span<const Echo>)> newObserver);
 
-    // The rest is the kernel's.
+    // The rest is for the kernel.
 
     unsigned GetTapCount() const { return pattern.tapCount; }
 
@@ -66,7 +65,7 @@ public:
     // The weight of the old taps, stepped once a sample.
     CoefficientGlider& GetCrossfade() { return crossfade; }
 
-    // Once a block, after its taps were read.
+    // Call once a block, after reading its taps.
     void UpdateCrossfade() {
         if (crossfading || timePending)
             ContinueChange();

@@ -9,10 +9,10 @@ class StereoDiffuser {
 public:
     explicit StereoDiffuser(float sampleRate);
 
-    // The mode, a Variant's number, also sets the corner of the high-pass. Others neither diffuse nor cut.
+    // The mode, a Variant's number, also sets the high-pass corner. Other numbers neither diffuse nor cut.
     void SetMode(bool immediate, unsigned mode);
     void SetSize(bool immediate, float size);
-    // 0 to 1, the share of the allpass gains in force.
+    // The factor of the allpass gains, 0 to 1.
     void SetAmount(bool immediate, float amount);
 
     Diffuser& GetLeft() { return left; }

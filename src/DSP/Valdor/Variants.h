@@ -15,7 +15,7 @@ enum class Variant : unsigned { Plate, Chamber, Hall, Count };
 
 struct VariantSettings {
     float highPassCorner; // of the input, in Hz
-    // Of the allpasses behind it, left and right, in reference samples; 0 for those that aren't used.
+    // Of the allpasses behind the high-pass, left and right, in reference samples; 0 for unused ones.
     std::array<std::array<std::int64_t, Diffuser::stageCount>, 2> diffusionLengths;
     std::array<float, Diffuser::stageCount> diffusionGains;
 

@@ -15,7 +15,7 @@ public:
 
     float GetCosine() const { return rotation.GetValue(1); }
 
-    // Once a block.
+    // Call once a block.
     void Step() { rotation.StepAll(); }
 
     void Reset() { rotation.FinishAll(); }

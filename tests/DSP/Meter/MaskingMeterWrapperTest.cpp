@@ -95,7 +95,7 @@ TEST_F(MaskingMeterWrapperTest, MeasuresWhicheverSignalIsTheSource) {
     EXPECT_LE(loudness.results.size(), count + 2);
 }
 
-// At low rates a block of the host's holds many spectra, and from another instance any of them may come.
+// At low rates a host's block holds many spectra, and another instance may send any of them.
 TEST_F(MaskingMeterWrapperTest, PairsSpectraFromTheMiddleOfABlock) {
     constexpr std::uint32_t frames = 1024, shortHop = 64;
     DSP::Meter::MaskingMeterWrapper slow(&host, DSP::ChannelConfig::Mono, "MaskingMeter", 8000);

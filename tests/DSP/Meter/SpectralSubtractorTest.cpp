@@ -69,7 +69,7 @@ TEST(SpectralSubtractor, FindsTheMaskerByItsHighestPeaks) {
     subtractor.Process(source, silence);
     EXPECT_NEAR(subtractor.GetGain(), 0.5, 1e-4);
 
-    // Nor does a broken spectrum move it.
+    // A broken spectrum doesn't move it either.
     auto broken = masker;
     broken[10] = INFINITY;
     subtractor.Process(silence, broken);

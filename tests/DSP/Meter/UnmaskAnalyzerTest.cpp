@@ -111,7 +111,8 @@ TEST(UnmaskAnalyzer, FindsTheSameWhateverTheBlocksAndWhereverAResetFell) {
     for (const std::uint32_t blockSize : {1, 17, 2027})
         EXPECT_EQ(learn(blockSize), expected) << blockSize;
 
-    // After every step of the last hop and of the decision. The windows see the first sound some hops late.
+    // Resets after every step of the last hop and of the decision. The windows see the first sound some hops
+    // late.
     std::uint32_t decisionSteps = 0;
     for (auto frames = measuredFrames + 2 * hop; frames < dry.GetFrames(); frames += hop / 8) {
         play(frames, hop);

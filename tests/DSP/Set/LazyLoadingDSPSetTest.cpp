@@ -17,7 +17,7 @@ constexpr auto audio = DSP::ElementThreadID::Audio;
 constexpr auto ui = DSP::ElementThreadID::UI;
 constexpr auto stereo = DSP::ChannelConfig::Stereo;
 
-// Offers an object by name, and counts its kind.
+// Offers an object by name, and counts its instances.
 class Counted : public GainElement, public Controller::KVCObject {
 public:
     Counted(DSP::ElementHost* host, DSP::ChannelConfig config, String name, float sampleRate)
@@ -115,7 +115,7 @@ TEST_F(LazyLoadingDSPSetTest, HoldsElementsBesideItsSlots) {
     set.Initialize(96000, stereo);
     EXPECT_EQ(log, "started finished ");
     EXPECT_EQ(set.GetElement("Guest")->GetSampleRate(), 96000);
-    EXPECT_EQ(set.GetElement("Stranger"), nullptr); // can't change
+    EXPECT_EQ(set.GetElement("Stranger"), nullptr); // can't change its configuration
     EXPECT_EQ(set.GetDSPElement("Stranger"), nullptr);
 }
 

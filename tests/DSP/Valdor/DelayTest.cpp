@@ -100,7 +100,7 @@ TEST(DelayTest, FadesTheDiffusionToTheLastModeAndSizeAskedFor) {
     runBlocks(10);
     diffuser.SetMode(false, 2);
     runBlocks(66);
-    EXPECT_FLOAT_EQ(diffuser.GetStages()[0].gain, 0.45f); // the first fade ends with what it began with
+    EXPECT_FLOAT_EQ(diffuser.GetStages()[0].gain, 0.45f); // the first fade still ends with mode 1
     EXPECT_EQ(diffuser.GetStages()[0].delay, 21u);
     runBlocks(77);
     const auto& stages = diffuser.GetStages();
@@ -164,7 +164,7 @@ TEST(DelayTest, WorksInTheMemoryOfItsOwner) {
         line.SetDelay(500, true);
     }
     EXPECT_EQ(rest, &memory.back());
-    lines[1].SetMaxDelay(100); // in its own again
+    lines[1].SetMaxDelay(100); // in its own memory again
     EXPECT_EQ(lines[1].GetDelay(), 100);
 
     float block[blockSize], scratch[blockSize];

@@ -1,4 +1,4 @@
-// An element's parameter as views and presets know parameters.
+// Presents an element's parameter to views and presets.
 #pragma once
 
 #include "Controller/BoolParam.h"
@@ -31,7 +31,7 @@ public:
         this->SetRange(param->GetRange());
     }
 
-    // An ElementParamTag.
+    // Returns an ElementParamTag.
     std::any GetSourceTag() const override;
 
     value_range<T> GetRange() const override { return dspParam->GetRange(); }
@@ -40,7 +40,7 @@ public:
 
     T GetDefault() const override { return dspParam->GetDefault(); }
 
-    // A change of the parameter, wherever it came from.
+    // Announces a change of the parameter, wherever it came from.
     void Announce(T value) { this->valueSignal(value); }
 
 protected:

@@ -15,7 +15,7 @@ public:
     OfflineRenderer(ElementImpl& renderedElement, RenderJob& renderJob)
         : element(renderedElement), job(renderJob) {}
 
-    // What is rendered on its own of a selection, in the order of time.
+    // Splits a selection into the regions that are rendered one by one, in the order of time.
     static std::vector<std::shared_ptr<Region>> Split(const ElementImpl& element,
                                                       const std::shared_ptr<const Region>& selected);
 

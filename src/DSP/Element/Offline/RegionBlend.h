@@ -15,8 +15,8 @@ public:
     // The length of all blocks, or 0 when they may have any up to the maximum.
     virtual std::uint32_t GetBlockSize() const { return 0; }
 
-    // Writes over the processed signal. The position is that of the source's samples, which belong to
-    // those of the processed signal. False when the region makes no sense there.
+    // Writes over the processed signal. The position is that of the source's samples, which are aligned with
+    // the processed ones. False when the region makes no sense there.
     virtual bool Mix(std::int64_t position, std::uint32_t frames, const float* const* source,
                      float* const* processed) = 0;
 };

@@ -14,7 +14,7 @@ class RegionEdges {
 public:
     RegionEdges(const RegionSpan& regionSpan, std::uint32_t channelCount);
 
-    // Before anything of the span is written. False when the job fails.
+    // Call before anything of the span is written. False when the job fails.
     bool Read(RenderJob& job);
 
     // The position counts from the start of the span.

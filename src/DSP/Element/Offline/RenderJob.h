@@ -29,7 +29,7 @@ public:
 
     // Called once, before any audio is read.
     virtual void SetSampleFormat(std::uint32_t bits, bool isFloat) = 0;
-    // All of the frames of every channel, or false.
+    // Both transfer all frames of every channel, or return false.
     virtual bool ReadAudio(std::uint64_t start, std::uint32_t frames, float* const* channels) = 0;
     virtual bool WriteAudio(std::uint64_t start, std::uint32_t frames, const float* const* channels) = 0;
 

@@ -1,4 +1,4 @@
-// Where the two sides of an element's parameters meet.
+// Holds both sides of an element's parameters, and carries changes between them.
 #pragma once
 
 #include "DSP/Element/Params/ParamValue.h"

@@ -1,4 +1,4 @@
-// What an element has said of a parameter before its commit.
+// An element's registration of a parameter, kept until the commit.
 #pragma once
 
 #include "DSP/Element/Params/DispatchTable.h"

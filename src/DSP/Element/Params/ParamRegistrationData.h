@@ -16,7 +16,7 @@ class ElementDispatcher;
 
 namespace ElementParamRegistrationData {
 
-// Has every change set on a parameter of an inner element too.
+// Passes every change on to a parameter of an inner element.
 template <typename Element, ParamValue T>
 struct ParamBinding {
     std::function<ElementDispatcher*(Element&)> target;

@@ -16,7 +16,7 @@ public:
     using Params = std::map<String, ParamValueVariant>; // by ID
     using Bytes = std::vector<std::uint8_t>;
 
-    // Passes over whatever no element can have written.
+    // Skips whatever no element can have written.
     explicit ElementParamData(const Util::TypedDictionary& state);
 
     const String& GetElementName() const { return elementName; }

@@ -1,4 +1,4 @@
-// Keeps those of an element's parameters that outlive a project in the settings file.
+// Stores in the settings file those of an element's parameters that outlive a project.
 #pragma once
 
 class String;

@@ -23,7 +23,7 @@ ElementParamSnapshot CaptureElementSnapshot(Element& element) {
 }
 
 void ApplyElementSnapshot(Element& element, const ElementParamSnapshot& snapshot) {
-    // Or a value that only the UI side still holds would count as set already.
+    // Otherwise a value that only the UI side still holds would count as set already.
     element.SyncParamsFromDSP();
     element.BeginParamChanges();
     const Util::ScopeGuard end([&element] { element.EndParamChanges(); });

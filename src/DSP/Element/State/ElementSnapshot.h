@@ -19,7 +19,7 @@ struct ElementParamSnapshot {
 
 // Both bring over what has changed on the audio side first. [main thread]
 ElementParamSnapshot CaptureElementSnapshot(Element& element);
-// One taken from another element changes what both have in common.
+// A snapshot of another element changes what both have in common.
 void ApplyElementSnapshot(Element& element, const ElementParamSnapshot& snapshot);
 
 } // namespace DSP

@@ -62,7 +62,7 @@ Util::TypedDictionary CaptureElementDefaultState(const Element& element) {
 void ApplyElementState(Element& element, ElementParamData& record) {
     if (!(element.GetName() == record.GetElementName()) || !record.GetParamVersion())
         return;
-    // Or a value that only the UI side still holds would count as set already.
+    // Otherwise a value that only the UI side still holds would count as set already.
     element.SyncParamsFromDSP();
     if (record.GetParamVersion() != element.GetParamVersion())
         element.UpgradeParamData(record);

@@ -12,10 +12,10 @@ class ElementParamData;
 
 // Only parameters that belong to the saved state take part. [main thread]
 Util::TypedDictionary CaptureElementState(const Element& element);
-// With every parameter at its default.
+// The same with every parameter at its default.
 Util::TypedDictionary CaptureElementDefaultState(const Element& element);
 
-// Only into the element that the record was taken from; may upgrade the record.
+// Applies a record only to the element that it was taken from; may upgrade the record.
 void ApplyElementState(Element& element, ElementParamData& record);
 
 // Nothing when the record isn't one of this element. Floats may differ by the tolerance.

@@ -1,4 +1,4 @@
-// The keys of an element's saved state that are no parameter IDs. Part of the file format.
+// The keys of an element's saved state that aren't parameter IDs. Part of the file format.
 #pragma once
 
 namespace DSP::ElementStateKeys {

@@ -32,7 +32,7 @@ bool DSPSyncManager::RegisterStream(std::uint32_t id) {
 void DSPSyncManager::Sync(std::uint32_t id, std::int64_t start, std::int64_t length,
                           std::span<const float> values) {
     const auto found = streams.find(id);
-    // Both may come from another process. What passes can be added up without an overflow.
+    // Start and length may come from another process. Those that pass can be added up without an overflow.
     constexpr std::int64_t farthest = std::int64_t(1) << 48;
     if (found == streams.end() || length <= 0 || length > farthest || start < -farthest || start > farthest)
         return;
@@ -67,7 +67,7 @@ bool DSPSyncManager::TryAlign() {
     return ready = true;
 }
 
-// Of equally near ones the newest: while the transport stands, all frames have the same position.
+// Of equally near frames finds the newest: while the transport stands, all frames have the same position.
 const DSPSyncManager::Frame* DSPSyncManager::StreamFrames::FindNearest(std::int64_t position) const {
     const Frame* nearest = nullptr;
     std::size_t i = writeIndex;

@@ -17,13 +17,13 @@ class DSPSyncManager : public noncopyable {
 public:
     DSPSyncManager(std::uint32_t framesPerStream, std::uint32_t frameSize, std::uint32_t maxStreams);
 
-    // Before the first stream is registered.
+    // Call before the first stream is registered.
     void SetFrameFormat(std::uint32_t framesPerStream, std::uint32_t frameSize);
-    // False for an ID that is taken, and when there are enough streams.
+    // False for an ID that is taken, and when there are maxStreams already.
     bool RegisterStream(std::uint32_t id);
 
-    // Records the frame of a stream that covers length samples from start on. Of the values as many count as
-    // a frame holds; missing ones are 0.
+    // Records the frame of a stream that covers length samples from start on. Takes as many values as a frame
+    // holds; missing ones are 0.
     void Sync(std::uint32_t id, std::int64_t start, std::int64_t length, std::span<const float> values);
 
     // Empty until all streams have a frame. The set stays the same until it is consumed.

@@ -32,7 +32,7 @@ struct Stream {
 // occur several times. Allocates only in the constructor and for new streams. [one thread at a time]
 class StreamSyncManager : public noncopyable {
 public:
-    // What is oldest goes when there are more intervals than this.
+    // The oldest interval is dropped when there are more than this.
     explicit StreamSyncManager(std::uint32_t maxIntervals);
 
     std::uint32_t AddStream();
@@ -42,7 +42,7 @@ public:
 
     // The place of a stream's next block on the timeline; nothing for an unknown handle.
     std::optional<std::int64_t> Sync(std::uint32_t handle, Interval block);
-    // Removes so many samples from the beginning of the timeline.
+    // Removes count samples from the beginning of the timeline.
     void Consume(std::int64_t count);
 
     std::int64_t GetLength() const { return total; }

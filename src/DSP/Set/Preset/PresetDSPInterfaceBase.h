@@ -25,7 +25,7 @@ public:
     // Emits the target whenever a parameter changes that belongs to presets, for as long as the target lives.
     virtual void ConnectParameterChangesToSignal(Signal<>& target);
 
-    // Before and after a preset has been applied.
+    // Called before and after a preset is applied.
     virtual void OnBeforeApply() {}
 
     virtual void OnAfterApply() {}

@@ -1,4 +1,4 @@
-// Tells which parameters of the elements belong to presets.
+// Decides which parameters of the elements belong to presets.
 #pragma once
 
 class String;

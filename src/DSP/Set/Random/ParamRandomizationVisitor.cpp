@@ -19,7 +19,7 @@ const char* GetKindText(ParamPersistence kind) {
     return kind == ParamPersistence::State ? "param" : "config";
 }
 
-// A random value that must not be the default moves to the end of the range that isn't.
+// Replaces a random value that equals the default by an end of the range that doesn't.
 template <typename T>
 T AvoidDefault(T value, T defaultValue, const value_range<T>& range) {
     if (value != defaultValue)

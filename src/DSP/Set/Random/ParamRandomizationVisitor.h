@@ -34,7 +34,7 @@ public:
                               Results& runResults)
         : random(generator), options(runOptions), results(runResults) {}
 
-    // Before each element.
+    // Call before visiting each element.
     void SetElementName(String name) { elementName = std::move(name); }
 
     void VisitFloat(const String& id, const DSP::ElementParam<float>& param) override;

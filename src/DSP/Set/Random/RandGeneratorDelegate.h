@@ -1,4 +1,4 @@
-// Random numbers that come again with the same seed.
+// Random numbers that repeat with the same seed.
 #pragma once
 
 #include <cstdint>

@@ -18,7 +18,7 @@ struct DelayBuffers {
 
     std::array<DataTail, 2> tails;           // with room for a block
     MultichannelBuffer<float> latencyBuffer; // as long as the delay, and one frame
-    std::vector<DelayLine> delayLines;       // one a channel
+    std::vector<DelayLine> delayLines;       // one per channel
 };
 
 } // namespace DSP

@@ -39,7 +39,7 @@ public:
     void SetModeFlag(bool flag) override { modeFlag = flag; }
 
 protected:
-    // For a transform that delays sound itself, by at most so much.
+    // For a transform that delays sound itself, by at most maxMilliseconds.
     struct Delay {
         const ElementHost* host;
         std::uint32_t maxMilliseconds;
@@ -51,7 +51,7 @@ protected:
     explicit StudioTransformBase(std::vector<String> paramLists, std::optional<Delay> ownDelay = {})
         : Object("Studio Transform Base"), TransformBase(std::move(paramLists)), delay(ownDelay) {}
 
-    // Overrides of these two begin with this class's.
+    // Overrides of these two call this class's first.
     void Setup(ChannelConfig config, float sampleRate) override;
 
     void OnReset() override { resetPending = true; }
@@ -63,8 +63,8 @@ protected:
     virtual void PostProcess([[maybe_unused]] std::uint32_t frames, [[maybe_unused]] float* const* channels) {
     }
 
-    // The first lasts as long as the transform, the second is made anew for each audio configuration and has
-    // idle turns.
+    // The first lasts as long as the transform, the second is made again for each audio configuration and
+    // gets idle calls.
     virtual std::unique_ptr<TransformProcessor> MakeProcessorA() { return nullptr; }
 
     virtual std::unique_ptr<TransformProcessor> MakeProcessorB() { return nullptr; }
@@ -73,12 +73,12 @@ protected:
 
     TransformProcessor* GetProcessorB() const { return processorB.get(); }
 
-    // Mode zero whatever the flag says.
+    // Whether mode zero is used whatever the flag says.
     virtual bool UsesModeZero() const { return false; }
 
     ProcessingMode GetProcessingMode() const { return processingMode; }
 
-    // Of the transform itself, besides its elements'. The element host hears of a change from the caller.
+    // The transform's own latency, besides its elements'. The caller must tell the element host of a change.
     void SetLatency(std::uint32_t frames) { latency = frames; }
 
     // Null without a delay.

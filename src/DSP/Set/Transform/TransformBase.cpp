@@ -110,8 +110,8 @@ bool TransformBase::SetParameterValue(ElementThreadID side, std::uint32_t hostIn
     return param && SetValue(*param, side, value);
 }
 
-// Looked up anew each time, since the set may have swapped the element; that allocates nothing. Commands that
-// wait for the element run first, so that they can't overwrite a newer value.
+// Looks the parameter up each time, since the set may have swapped the element; that allocates nothing.
+// Commands that wait for the element run first, so that they can't overwrite a newer value.
 const ElementParamVariant* TransformBase::FindAudioParam(const HostParamEntry& entry) const {
     DSPSetBase& set = GetDSPSet();
     set.RunAudioChannel();

@@ -28,7 +28,7 @@ public:
     struct ElementResetCallback {
         void (*function)(void* context, void* element, int isBefore) = nullptr; // called by hosts in C
         void* context = nullptr;
-        bool forcesReset = false; // of elements that have processed nothing since the last one, too
+        bool forcesReset = false; // also of elements that have processed nothing since the last reset
     };
 
     virtual ~TransformBase();
@@ -45,7 +45,7 @@ public:
     // Takes the elements over to an audio configuration. Not while audio is processed. [main thread]
     void SetupParameters(ChannelConfig config, float sampleRate);
 
-    // Around each SetupParameters.
+    // Emitted around each SetupParameters.
     Connectable<>& GetSetupStartedSignal() { return setupStarted; }
 
     Connectable<>& GetSetupFinishedSignal() { return setupFinished; }
@@ -53,12 +53,12 @@ public:
     // Made by the first SetupParameters and never changed: hosts keep the indices.
     const std::vector<HostParamEntry>& GetHostParams() const { return hostParams; }
 
-    // Both run what is on its way to the side first. The index has to exist. [the thread of the side]
+    // Both first run what is on its way to the side. The index has to exist. [the thread of the side]
     ParamValueVariant GetParameterValue(ElementThreadID side, std::uint32_t hostIndex);
     // True when the value has changed. A value of another kind changes nothing.
     bool SetParameterValue(ElementThreadID side, std::uint32_t hostIndex, const ParamValueVariant& value);
 
-    // The running position: frames since the last reset, and those of them in the running block.
+    // The running position: frames from the last reset to the running block, and those already done in it.
     std::uint64_t GetProcessedSamples() const { return processedSamples; }
 
     std::uint32_t GetBlockOffset() const { return blockOffset; }
@@ -71,7 +71,7 @@ public:
         return true;
     }
 
-    // In frames, besides its elements'. [any thread]
+    // The transform's own latency in frames, besides its elements'. [any thread]
     virtual std::uint32_t GetLatency() const { return 0; }
 
     // A choice between two ways to process, which takes effect with the next SetupParameters.
@@ -79,7 +79,7 @@ public:
 
     virtual void SetModeFlag([[maybe_unused]] bool flag) {}
 
-    // What the host does.
+    // Called for what the host does.
     virtual void OnConstructed() {}
 
     virtual void OnHostStarted() {}
@@ -92,7 +92,7 @@ public:
 
     virtual void OnStateChanged() {}
 
-    // Around the whole change, in which the elements may be rebuilt and get their state back.
+    // Called around the whole change, in which the elements may be rebuilt and get their state back.
     virtual void OnAudioConfigurationChanging() {}
 
     virtual void OnAudioConfigurationChanged() {}
@@ -104,7 +104,8 @@ public:
                                    [[maybe_unused]] float* const* inputs,
                                    [[maybe_unused]] float* const* outputs) {}
 
-    // Around each block that the host processes in place, with what it adds to it. [audio thread]
+    // Called around each block that the host processes in place, with the data that it adds to the block.
+    // [audio thread]
     virtual void OnBlockBegin([[maybe_unused]] std::uint32_t value,
                               [[maybe_unused]] std::span<const std::uint8_t, 128> data) {}
 
@@ -132,7 +133,7 @@ public:
         return false;
     }
 
-    // A saved state of an older version than the plug-in's.
+    // Loads a state that an older version of the plug-in has saved.
     virtual bool LoadLegacyState([[maybe_unused]] std::span<const std::uint8_t> text,
                                  [[maybe_unused]] std::uint32_t version) {
         return false;
@@ -151,7 +152,7 @@ protected:
 
     ChannelConfig GetChannelConfig() const { return channelConfig; }
 
-    std::vector<std::shared_ptr<SampleBuffer>> resetBuffers; // silenced by each reset, as they wish
+    std::vector<std::shared_ptr<SampleBuffer>> resetBuffers; // silenced by resets, if clearsOnReset
     std::array<std::vector<float>, 4> scratchBuffers;        // for use within a block; sized in Setup
 
 private:

@@ -18,7 +18,7 @@ namespace {
 
 float guardedLog(float x) { return std::fabs(x) < 1e-36f ? -1e35f : std::log(x); }
 
-// On a logarithmic scale from the end at 0 to the value at 1.
+// Moves on a logarithmic scale: amount 0 gives the end, 1 the value.
 float moveFrom(float end, float value, float amount) {
     const float start = guardedLog(end);
     return std::exp(start + amount * (guardedLog(value) - start));

@@ -18,7 +18,7 @@ public:
     static constexpr std::uint32_t maxSections =
         std::ranges::max(bandShapes, {}, &BandShapeInfo::sectionCount).sectionCount;
 
-    // The rest are unity sections.
+    // Sections beyond the count are unity sections.
     explicit SectionCoefficients(std::uint32_t sectionCount = 0) : count(sectionCount) {
         sections.fill(unitySection);
     }
@@ -27,7 +27,7 @@ public:
 
     std::span<const FilterSection> GetSections() const& { return {sections.data(), count}; }
 
-    void GetSections() && = delete; // they would be gone at once
+    void GetSections() && = delete; // the sections would be gone at once
 
     bool IsEmpty() const { return count == 0; }
 
@@ -55,7 +55,7 @@ struct BandRanges {
     value_range<float> frequency{20, 20000}; // Hz
 };
 
-// With the global modifiers applied.
+// Applies the global modifiers.
 SectionCoefficients DesignBand(const BandDesignKey& key, IIRDesign& design, const BandRanges& ranges);
 
 SectionCoefficients DesignBandSections(BandShape shape, IIRDesign& design, double frequency, double gain,

@@ -36,11 +36,11 @@ enum class BandShape : std::uint32_t {
 // What the two global modifiers do to a band: they scale gains, and move cut filters out of the way.
 enum class BandFamily { Gain, LowPass, HighPass };
 
-// The slopes that Q chooses from where it stands for one, in dB per octave.
+// The slopes, in dB per octave, that Q chooses from in shapes where it stands for a slope.
 inline constexpr std::array<unsigned, 4> flatSlopes{6, 12, 24, 48};
 inline constexpr value_range<float> slopeRange{flatSlopes.front(), flatSlopes.back()};
 
-// The index of the nearest.
+// The index of the nearest flat slope.
 constexpr unsigned FindFlatSlope(float slope) { return slope < 9 ? 0 : slope < 18 ? 1 : slope < 36 ? 2 : 3; }
 
 // All that the program knows of a shape besides its filter.
@@ -48,7 +48,7 @@ struct BandShapeInfo {
     std::string_view name;
     std::uint32_t sectionCount; // of every design of the shape
     BandFamily family = BandFamily::Gain;
-    value_range<float> meaningOfQ{}; // what it stands for from end to end; none where it's the Q itself
+    value_range<float> meaningOfQ{}; // what Q stands for from end to end; none where it's the Q itself
     bool hasGain = family == BandFamily::Gain;
 
     constexpr bool HasSlope() const { return meaningOfQ == slopeRange; }
@@ -79,7 +79,7 @@ inline constexpr std::array bandShapes{
     BandShapeInfo{"Band Shelf", 2},
 };
 
-// The shape of a band whose number, or whose user's choice, stands for none.
+// The shape of a band whose number, or whose user's choice, is unknown.
 inline constexpr BandShape fallbackShape = BandShape::ProportionalBell;
 
 constexpr BandShape ToBandShape(std::uint32_t number) {
@@ -90,7 +90,7 @@ constexpr const BandShapeInfo& GetInfo(BandShape shape) {
     return bandShapes[static_cast<std::uint32_t>(shape)];
 }
 
-// From one range to another.
+// Maps a value from one range to another.
 constexpr float Rescale(float value, value_range<float> from, value_range<float> to) {
     const float position =
         from.minimum == from.maximum ? 0 : (value - from.minimum) / (from.maximum - from.minimum);

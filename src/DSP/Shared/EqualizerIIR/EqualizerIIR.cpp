@@ -137,7 +137,7 @@ public:
     bool Execute() override {
         target = value;
         for (std::uint32_t i = 0; i < designs.size(); ++i) {
-            // The owner may have changed the band on this side meanwhile: then it is designed here.
+            // If the owner has changed the band on this side meanwhile, UpdateBands designs it.
             Band& band = impl.bands[firstBand + i];
             if (designs[i].key == impl.GetKey(band))
                 band.design = designs[i];

@@ -18,7 +18,7 @@ namespace DSP::Shared::EqualizerIIR {
 struct Options {
     std::uint32_t bandCount = 13;
     value_range<float> qualityRange = BandRanges().quality;
-    std::vector<value_range<float>> bandQualityRanges{};        // one a band, or none
+    std::vector<value_range<float>> bandQualityRanges{};        // one per band, or none
     value_range<float> gainRange = BandRanges().gain;           // dB
     value_range<float> frequencyRange = BandRanges().frequency; // Hz
     bool designsShapesOnUISide = true; // else a band that gets another shape is designed on the audio side
@@ -68,7 +68,7 @@ public:
         return 3 + static_cast<std::uint32_t>(param) * GetBandCount() + band;
     }
 
-    // The defaults for a band that doesn't exist. [main thread]
+    // Returns the defaults for a band that doesn't exist. [main thread]
     BandSettings GetBandSettings(std::uint32_t band) const;
 
     bool IsActive(ElementThreadID side) const override;

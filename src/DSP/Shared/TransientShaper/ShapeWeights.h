@@ -8,7 +8,7 @@ namespace DSP::Shared::TransientShaper {
 // The ratio of the envelopes at which the weight begins to rise, and how fast it does.
 class ShapeWeightRange {
 public:
-    // In either order; equal ones lie 0.1 apart.
+    // The ends may be in either order; equal ones are taken as 0.1 apart.
     ShapeWeightRange(float minimum, float maximum);
 
     // The output may be one of the envelopes.

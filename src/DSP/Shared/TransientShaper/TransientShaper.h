@@ -27,7 +27,7 @@ public:
         EnableLookahead,
         PeakHoldTime, // s
         EnvelopeDetectionMode,
-        SustainOverlap,    // sustain times are so many transient times ...
+        SustainOverlap,    // sustain times are this many transient times ...
         UseSustainOverlap, // ... while this is on
         PostShapeAttack,
         PostShapeRelease,
@@ -41,8 +41,8 @@ public:
     TransientShaper(ElementHost* host, float sampleRate, ChannelConfig config);
     ~TransientShaper() override;
 
-    // In place of processing a block that isn't heard: the next one then goes on without a gap. Only a forced
-    // reset forgets what was skipped. [audio thread]
+    // Call instead of processing a block that isn't heard, so that the next one goes on without a gap. Only a
+    // forced reset forgets what was skipped. [audio thread]
     void Skip(std::uint32_t frames, const float* const* channels);
 
 protected:

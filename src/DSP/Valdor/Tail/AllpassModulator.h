@@ -15,7 +15,7 @@ public:
 
     ModernGenerator& GetGenerator() { return generator; }
 
-    // Once a block.
+    // Call once a block.
     void Step() {
         if (--stepsLeft != 0) {
             value += increment;

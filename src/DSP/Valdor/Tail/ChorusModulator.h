@@ -23,7 +23,7 @@ public:
 
     ModernGenerator& GetGenerator() { return generator; }
 
-    // Once a block.
+    // Call once a block.
     void Step();
 
     // The share of its length to which a chorused delay has to go.

@@ -1,4 +1,4 @@
-// The way that the delay of equal chorusers takes through the blocks, at most one sample a block.
+// How the shared delay of equal chorusers moves: by at most one sample per block.
 #pragma once
 
 #include <algorithm>

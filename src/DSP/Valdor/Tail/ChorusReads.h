@@ -7,7 +7,7 @@
 
 namespace DSP::Valdor {
 
-// Between neighbouring samples.
+// Interpolates linearly between neighbouring samples.
 class LinearReads {
 public:
     explicit LinearReads(ChorusPath::Leg leg) {
@@ -28,7 +28,7 @@ public:
         }
     }
 
-    // Into the next ring.
+    // Writes what it reads into the next ring.
     void Read(const CircularBuffer& ring, CircularBuffer& next) const {
         Read(ring, next.GetWriteBlock());
         next.Mirror();
@@ -45,11 +45,11 @@ private:
     alignas(32) float weights[3][blockSize];
 };
 
-// Band-limited.
+// Interpolates with band-limited filters.
 template <int lanes>
 class SincReads {
 public:
-    // All rings of a kind have the same length and write position; any of them does.
+    // All rings of a kind have the same length and write position; any of them will do.
     SincReads(const InterpolationTable& table, ChorusPath::Leg leg, const CircularBuffer& ring) {
         using Table = InterpolationTable;
         const auto whole = std::int32_t(leg.start) + 1 + std::int32_t(Table::margin);
@@ -102,7 +102,7 @@ private:
         FillBlock(taps[tapCount - 1], 0);
     }
 
-    // By one sample.
+    // Makes sample i read one sample later.
     void DelayTaps(unsigned i) {
         for (unsigned t = tapCount - 1; t > 0; --t)
             taps[t][i] = taps[t - 1][i];

@@ -14,13 +14,13 @@ public:
     static constexpr unsigned phaseBits = 13;
     static constexpr unsigned phaseCount = 1 << phaseBits;
     static constexpr unsigned tapCount = 16;
-    static constexpr unsigned firstTap = 7; // samples before the one that the position falls behind
+    static constexpr unsigned firstTap = 7; // how far the taps begin before the position, in whole samples
     static constexpr unsigned margin = 10;  // samples that the delay has to be longer than asked for
 
     // Made on the first call and shared by all tails of the process.
     static const InterpolationTable& Get();
 
-    // So many taps from the given one on.
+    // One tap per lane, from the given one on.
     template <int lanes>
     typename Lanes<lanes>::Vector GetTaps(std::uint32_t phase, unsigned first) const {
         const auto* const row = &rows[phase / phasesPerRow];

@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::int64_t chorusDelay = 1102; // 25 ms
 
-// With what the interpolation needs on top.
+// Includes what band-limited interpolation needs on top.
 std::int64_t GetLongestChorusDelay(float sampleRate, bool isBandLimited) {
     if (!isBandLimited)
         return chorusDelay;

@@ -9,7 +9,7 @@ namespace DSP::Valdor {
 
 class ReverbJunction : public ReverbJunctionBase {
 public:
-    // Band-limited interpolation needs a longer chorus than linear one.
+    // Band-limited interpolation needs a longer chorus than linear interpolation.
     ReverbJunction(const JunctionSettings& settings, float sampleRate, bool isBandLimited = true);
 
     void Reset();

@@ -18,7 +18,7 @@ const std::array<SectionSettings, stageCount> sectionSettings{{
 }};
 // clang-format on
 
-// The first one turns the ring's sign round.
+// The first one inverts the sound in the ring.
 const std::array<JunctionSettings, stageCount> junctionSettings{
     {{0, -1}, {1, 1}, {2, 1}, {1, 1}, {2, 1}, {0, 1}, {1, 1}, {2, 1}, {1, 1}, {2, 1}}};
 

@@ -31,7 +31,7 @@ struct JunctionSettings {
 
 extern const std::array<JunctionSettings, stageCount> junctionSettings;
 
-// The taps of the spread envelopes that enter the ring before a stage; -1 for none.
+// The taps of the spread envelopes that enter the ring in a stage, after its junction; -1 for none.
 struct Injection {
     int left;
     int right;

@@ -1,4 +1,4 @@
-// One block of a tail.
+// Processes one block of a tail.
 #include "DSP/Valdor/FrontOps.h"
 #include "DSP/Valdor/Tail/ChorusReads.h"
 #include "DSP/Valdor/Tail/TailNetwork.h"
@@ -11,7 +11,7 @@ namespace {
 
 // The coefficients of the nested allpasses, sample by sample.
 struct Lattice {
-    // From the last coefficient of the block before, which becomes that of this one.
+    // Glides from the last coefficient of the block before, and sets last to that of this one.
     void Glide(float& last, float target) {
         const float start = last;
         for (unsigned i = 0; i < blockSize; ++i) {
@@ -28,7 +28,7 @@ struct Lattice {
     float inverse[blockSize];
 };
 
-// What has become too small to hear doesn't linger in the filters.
+// Clears a state that has become too small to hear, so that it doesn't linger in the filter.
 void DropFaintState(OnePole& filter, float limit) {
     if (std::abs(filter.state) < limit)
         filter.state = 0;
@@ -157,7 +157,7 @@ private:
         float gains[outputTapCount];
     };
 
-    // One of the two kinds.
+    // Reads with one of the two kinds of interpolation.
     struct JunctionReads {
         void Read(const CircularBuffer& ring, float* out) const {
             if (sinc)
@@ -195,7 +195,7 @@ private:
                (delay.IsCrossfading() && delay.GetNextReadDelay() < std::int32_t(blockSize));
     }
 
-    // The input of a stage from the one before it.
+    // Takes the input of a stage from the one before it.
     void TakeOutput(unsigned stage) {
         inputs[stage] = ReadDelay(network.sections[stage - 1].outputDelay, mixed[stage]);
     }
@@ -327,8 +327,8 @@ private:
     const LinearReads linearReads[2];     // as the modulator says, and inverted
     float highFeedback[blockSize];
     float lowFeedback[blockSize];
-    Taps taps[2];                        // of an even stage: to the left and to the right
-    const float* inputs[stageCount + 1]; // of each stage; the last one is the first one's of the next block
+    Taps taps[2];                           // of an even stage: to the left and to the right
+    const float* inputs[stageCount + 1];    // of each stage; the last is the first stage's in the next block
     float mixed[stageCount + 1][blockSize]; // inputs whose delay is changing
 };
 

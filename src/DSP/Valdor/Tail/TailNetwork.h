@@ -47,7 +47,7 @@ public:
     void SetShape(unsigned shape);
     void SetSpreadTime(float share);
 
-    // In which time the tail falls by 60 dB, in seconds, and the factor of all lengths, 1 to 10.
+    // The time in which the tail falls by 60 dB, in seconds, and the factor of all lengths, 1 to 10.
     void SetTime(float seconds);
     void SetSize(float size);
 
@@ -65,7 +65,7 @@ public:
 
     void SetChorusMode(ChorusModulator::Mode mode) { chorusModulator.SetMode(mode); }
 
-    // In place, 32 frames late.
+    // Works in place, 32 frames late.
     void Process(float* left, float* right, std::uint32_t frames);
 
     void Reset();

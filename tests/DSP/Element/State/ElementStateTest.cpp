@@ -142,7 +142,7 @@ TEST_F(ElementState, UpgradesWhatAnOlderVersionHasSaved) {
 TEST_F(ElementState, PassesOverRecordsOfOthers) {
     const std::string before = Store(element);
     for (const auto& [key, value] : {std::pair<const char*, Util::TypedValue>("Element Name", "Other"),
-                                     {"Param Version", 3}, // a signed number is no version
+                                     {"Param Version", 3}, // a signed number isn't a version
                                      {"Element Name", String()}}) {
         auto state = CaptureElementState(element);
         state["Gain"] = 5.0f;
@@ -154,7 +154,7 @@ TEST_F(ElementState, PassesOverRecordsOfOthers) {
     }
 }
 
-// As a host does with the instances of a project.
+// A host may restore the instances of a project in several threads.
 TEST_F(ElementState, ComesBackInSeveralThreadsAtOnce) {
     const auto restore = [] {
         TestSupport::RecordingElementHost ownHost;
@@ -182,7 +182,7 @@ TEST_F(ElementState, ComparesWithinATolerance) {
         {"Gain", true, false},
         {"Kind", 2u, false},
         {"Switch", false, false},
-        {"Mode/Left\\Right", 8u, true}, // no part of the state
+        {"Mode/Left\\Right", 8u, true}, // not part of the state
         {"Unknown", 1.0f, true},
         {"Extra Bytes", Util::TypedValue::Bytes{1, 254}, false},
         {"Extra Bytes", Util::TypedValue::Bytes{1}, false},
