@@ -11,9 +11,9 @@ public:
 
     // A modal dialog keeps all mouse messages from the other windows.
     virtual bool IsModal() const = 0;
-    // Meanwhile the frame takes no input.
+    // While the dialog opens or closes, the frame takes no input.
     virtual bool IsOpeningOrClosing() const = 0;
-    // Offered each key before the focus window.
+    // Called with each key before the focus window gets it.
     virtual bool HandleKeyDown(unsigned keyCode, char character, unsigned flags, bool repeat) = 0;
     virtual bool HandleKeyUp(unsigned keyCode, char character, unsigned flags) = 0;
 

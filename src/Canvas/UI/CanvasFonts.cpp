@@ -12,7 +12,7 @@ namespace UI {
 
 namespace {
 
-// Widths that the system's renderer would measure otherwise aren't worth keeping.
+// The system's renderer measures differently: with it, widths aren't worth keeping.
 std::shared_ptr<StringWidthCache> MakeStringWidthCache(const FontCacheOptions& options) {
     if (!options.enabled || Util::ConfigFile("com.quellmark").GetInt("ForceSystemFontRenderer", 0) != 0)
         return nullptr;
