@@ -139,7 +139,7 @@ public:
     // The hover is brought up to date when it is due; leaving counts as being over no window.
     void deliverMouseExited(Point point, unsigned flags, bool leaving);
     void OnMouseLeftView(Point point, unsigned flags);
-    // After windows have moved under the mouse.
+    // Called after windows have moved under the mouse.
     void UpdateHover(Point mouse);
     bool deliverKeyMessage(bool keyUp, unsigned keyCode, char character, unsigned flags, bool repeat);
     // Whether a window has the drag, and what a drop would do there.

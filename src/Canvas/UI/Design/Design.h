@@ -164,7 +164,7 @@ private:
     DesignItem* HitTest(DesignItem* item, Point point) const;
     DesignItem* FindSelectedAt(Point point) const;
     bool IsSelected(DesignItem* item) const;
-    void ClearSelection(); // tells nobody
+    void ClearSelection(); // emits no signal
     void OnSelectionChanged();
     void ReparentTo(DesignItem& parent);
     void MoveInto(DesignItem& parent, DesignItem& item);

@@ -46,7 +46,7 @@ public:
 
     // Sorted by name; only properties that have the same type in all targets.
     std::vector<PropertyRow> CollectRows(const Targets& targets, Column column) const;
-    // As one target has saved it, for Restore.
+    // The row as one target has saved it, for Restore.
     PropertyRow GetRow(Fennick::DesignInterface& target, const String& name) const;
     // The names of an enumeration; empty for other types.
     std::vector<String> GetChoices(const String& typeName) const;

@@ -21,8 +21,7 @@ public:
     std::shared_ptr<Native::DIBSection> GetPixelBuffer() const override { return buffer; }
 
     std::shared_ptr<DIBits> CreateCompatibleBitmap() const override;
-    // Makes new pixels, opaque black, whatever there was; the size is in points. The context's own size
-    // stays.
+    // Makes new opaque black pixels, whatever there was; size in points. The context's own size stays.
     virtual void ResizePixelBuffer(Size newSize, float scale);
     // For the contents of a layer: see DIBSection.
     void SetPremultiplied(bool newPremultiplied);

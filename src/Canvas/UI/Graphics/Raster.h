@@ -3,8 +3,8 @@
 
 #include "Canvas/UI/Graphics/Blit.h"
 
-// Coordinates are device pixels; nothing outside the clip rectangle is touched. Colours are opaque, the
-// opacity comes on top.
+// Coordinates are device pixels; nothing outside the clip rectangle is touched. Colours are opaque: only the
+// opacity makes them translucent.
 namespace UI::Raster {
 
 using Blit::PixelTarget;

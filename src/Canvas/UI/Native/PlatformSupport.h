@@ -48,7 +48,7 @@ public:
 
     // Whether the desktop's theme has the cursor.
     virtual bool HasSystemCursor(Cursor::SystemCursor cursor) const;
-    // For the view that the mouse is over; nothing happens when it is shown there already.
+    // Sets it for the view that the mouse is over; nothing happens when it is shown there already.
     virtual void SetCursor(const Cursor& cursor);
 
     // The displays' usable rectangles, the main one first.

@@ -152,7 +152,7 @@ private:
     GlyphSize GetGlyphSize() const;
     bool SetOwnSize(const GlyphSize& newSize);
 
-    // From this font's face, at the size of the font that asks.
+    // Glyphs from this font's face, at the size of the font that asks.
     const Glyph& GetGlyph(std::uint32_t index, const GlyphSize& glyphSize);
     const Glyph& GetRenderedGlyph(std::uint32_t index, const GlyphSize& glyphSize);
     int GetKerning(const GlyphRefs& refs, std::size_t position, std::uint32_t previous);

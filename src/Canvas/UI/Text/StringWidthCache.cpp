@@ -44,7 +44,7 @@ struct Key {
     friend bool operator<(const Key& a, const Key& b) {
         if (!(a.text == b.text))
             return b.text < a.text;
-        if (a.font.faceIndex != b.font.faceIndex) // descending, and no index is the smallest
+        if (a.font.faceIndex != b.font.faceIndex) // descending; a missing index is the smallest
             return b.font.faceIndex < a.font.faceIndex;
         if (a.scale != b.scale)
             return a.scale > b.scale;

@@ -20,8 +20,7 @@ public:
     ~StringWidthCache();
 
     std::optional<std::uint32_t> Lookup(const String& text, const FontDescription& description, float scale);
-    // The first width of a text stays. None is stored for a font of an unknown file, unless the system draws
-    // it.
+    // The first width of a text stays. Fonts of an unknown file are left out, unless the system draws them.
     void Store(const String& text, const FontDescription& description, std::uint32_t width, float scale);
 
 private:

@@ -11,7 +11,7 @@ namespace UI {
 struct FontDescription;
 
 // Searches by PostScript name first, then by family, and in the end takes any font of the system; nothing
-// only without one. A font file that a description names can be found by its names from then on.
+// only if it has none. A font file that a description names can be found by its names from then on.
 std::optional<Platform::Graphics::SystemFont> FindSystemFont(const FontDescription& description);
 
 // Null when the file is gone.

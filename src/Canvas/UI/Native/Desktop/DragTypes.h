@@ -7,7 +7,8 @@
 
 namespace UI::Native {
 
-// "String" is plain text; other names of ours get a prefix for other programs, foreign types keep theirs.
+// "String" is plain text; other names of ours get a prefix for other programs, foreign types keep their
+// names.
 std::string PasteboardTypeForTypeName(const String& name);
 String TypeNameForPasteboardType(const std::string& type);
 

@@ -26,8 +26,7 @@ public:
     // False if the driver has refused our shaders.
     bool IsValid() const { return program.IsValid(); }
 
-    // Called once per refresh of the screen; the size is in pixels. False when the view is up to date
-    // already.
+    // Called once per refresh of the screen; the size is in pixels. False when the view is up to date.
     bool Render(UI::Size newViewSize, bool isExposed, std::optional<double> measuredRate = {});
 
 private:
