@@ -51,8 +51,7 @@ public:
     // system's name of the host's window, it is a view in that window, otherwise a window of its own.
     void Create(void* parentView, const String& windowTitle, const Rect& rect, bool startMaximized, bool show,
                 const HostWindowStyle& windowStyle, bool fitToScreen);
-    // Opens it at the place where it was last, which only settings remember: without them there is no native
-    // part.
+    // Opens it at the place where it was last, which only settings remember: without them nothing opens.
     void CreateRestoringGeometry(void* parentView, const String& windowTitle, const Rect& defaultRect,
                                  bool startMaximized, bool show, const HostWindowStyle& windowStyle,
                                  bool positionOnly, bool fitToScreen);

@@ -7,8 +7,7 @@
 
 namespace UI::Native {
 
-// "String" is plain text; other names of ours get a prefix for other programs, foreign types keep their
-// names.
+// "String" is plain text; our other names get a prefix for other programs, foreign types keep theirs.
 std::string PasteboardTypeForTypeName(const String& name);
 String TypeNameForPasteboardType(const std::string& type);
 

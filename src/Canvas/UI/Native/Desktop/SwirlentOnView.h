@@ -34,8 +34,7 @@ private:
     std::unique_ptr<RenderThread> thread;
 };
 
-// Null where no graphics card draws for OpenGL: in software, drawing would take processor time from the
-// sound.
+// Null where no graphics card draws for OpenGL: in software it would take processor time from the sound.
 std::unique_ptr<SwirlentOnView> InitializeSwirlentOnView(Platform::View& view,
                                                          std::shared_ptr<UI::CanvasUICodeToken> token,
                                                          bool allowSoftware = false);
