@@ -13,7 +13,7 @@ public:
     virtual bool IsModal() const = 0;
     // While the dialog opens or closes, the frame takes no input.
     virtual bool IsOpeningOrClosing() const = 0;
-    // Called with each key before the focus window gets it.
+    // Offered each key before the focus window.
     virtual bool HandleKeyDown(unsigned keyCode, char character, unsigned flags, bool repeat) = 0;
     virtual bool HandleKeyUp(unsigned keyCode, char character, unsigned flags) = 0;
 

@@ -49,7 +49,7 @@ void Design::HandleMouse(MouseMessage message, Point point) {
     case MouseMessage::LeftDown: return Run([&] { OnPress(point); });
     case MouseMessage::LeftDoubleClick: return Run([&] { AddGuide(); });
     case MouseMessage::RightDown: return Run([&] { CancelByMouse(); });
-    // These leave the message that the press has shown.
+    // Moves and the left button's release leave the message that the press has shown.
     case MouseMessage::LeftUp: OnRelease(); break;
     case MouseMessage::Move: OnMove(point); break;
     case MouseMessage::RightUp:

@@ -136,7 +136,7 @@ void Design::DrawMarkers(DrawContext& context, DesignItem& reference) const {
                 DrawMarker(context, axis, GetFrameRect(reference), GetFrameRect(*item));
 }
 
-// Draws green lines between the two where they are aligned on the axis, else a dotted one, and the gap.
+// Draws green lines between the two where they align on the axis, else a dotted one, and the distance.
 void Design::DrawMarker(DrawContext& context, Axis axis, const Rect& anchor, const Rect& other) const {
     const Span a = GetSpan(anchor, axis), b = GetSpan(other, axis);
     const Span acrossA = GetSpan(anchor, GetOther(axis)), acrossB = GetSpan(other, GetOther(axis));
