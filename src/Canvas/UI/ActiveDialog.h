@@ -11,7 +11,7 @@ public:
 
     // A modal dialog keeps all mouse messages from the other windows.
     virtual bool IsModal() const = 0;
-    // Meanwhile the frame takes no input.
+    // While the dialog opens or closes, the frame takes no input.
     virtual bool IsOpeningOrClosing() const = 0;
     // Offered each key before the focus window.
     virtual bool HandleKeyDown(unsigned keyCode, char character, unsigned flags, bool repeat) = 0;

@@ -24,7 +24,7 @@ String Write(const std::array<int, Count>& numbers) {
     return text;
 }
 
-// Exactly as many fields; an empty one is 0.
+// Reads exactly Count fields; an empty one is 0.
 template <std::size_t Count>
 std::optional<std::array<int, Count>> Read(const String& text) {
     std::vector<String> fields;

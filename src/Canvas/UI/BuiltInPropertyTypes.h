@@ -7,7 +7,7 @@ class PropertySerializer;
 
 namespace UI {
 
-// Before any other type: the first registration of a name counts.
+// Call this before registering other types: the first registration of a name counts.
 void RegisterBuiltInPropertyTypes(Util::PropertySerializer& serializer);
 
 } // namespace UI

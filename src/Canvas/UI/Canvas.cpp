@@ -69,7 +69,7 @@ Canvas::Canvas(const String& canvasName, unsigned first, unsigned second, const 
     Controller::Follow(*this, resourceOverridePath.get(), ReadResourcesFrom);
 
     RegisterBuiltInPropertyTypes(*propertySerializer);
-    // Readers find them by exactly these types.
+    // Readers find the context objects by exactly these types.
     propertySerializer->SetContextObject<Controller::KeyValueCoding*>(this);
     propertySerializer->SetContextObject<Util::ResourceReader>(ReadResource);
     LoadStyleSheet();

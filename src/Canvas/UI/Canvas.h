@@ -83,12 +83,12 @@ public:
     // Style sheet.
     const std::shared_ptr<Util::StyleSheet>& GetStyleSheet() const { return styleSheet; }
 
-    // Reads it again, and gives every window its new values.
+    // Reads the style sheet again, and gives every window its new values.
     void ReloadStyleSheet();
 
     // Frames.
     void AddFrame(Frame* frame);
-    // Also from the roles below.
+    // Also takes the frame out of the roles below.
     void RemoveFrame(Frame* frame);
 
     const std::vector<Frame*>& GetFrames() const { return frames; }
@@ -98,16 +98,16 @@ public:
 
     void SetMainFrame(Frame* frame) { mainFrame = frame; }
 
-    // Gets the keys that another frame has no use for.
+    // The frame for keys that the others have no use for.
     Frame* GetKeyForwardingFrame() const { return keyForwardingFrame; }
 
     void SetKeyForwardingFrame(Frame* frame) { keyForwardingFrame = frame; }
 
-    // Where windows are built before they are shown. It has no native window.
+    // A frame without a native window, where windows are built before they are shown.
     Frame* GetOffscreenFrame();
     // The frame that the mouse is over on the screen, if no other window covers it.
     Frame* GetFrameUnderMouse() const;
-    // The innermost visible window at a point of the frame that is wanted, the front ones first.
+    // The innermost visible window that isWanted accepts at a point of the frame; the front ones win.
     static Window* FindWindow(const Frame& frame, Point point, Rect (*getArea)(const Window&),
                               const std::function<bool(const Window&)>& isWanted);
 

@@ -12,7 +12,7 @@ namespace UI {
 
 namespace {
 
-// Widths that the system's renderer would measure otherwise aren't worth keeping.
+// No cache while the system's renderer is forced: it would measure the saved widths differently.
 std::shared_ptr<StringWidthCache> MakeStringWidthCache(const FontCacheOptions& options) {
     if (!options.enabled || Util::ConfigFile("com.quellmark").GetInt("ForceSystemFontRenderer", 0) != 0)
         return nullptr;

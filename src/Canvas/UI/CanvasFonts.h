@@ -37,7 +37,7 @@ public:
     Font* GetFont(checked_value<unsigned> id, bool exactOnly) const;
     void SetFont(unsigned id, SharedFont font);
 
-    // 0 to 2, made when first asked for.
+    // Faces 0 to 2 are made when first asked for.
     Font* GetFallbackFace(checked_value<unsigned> index);
     void SetFallbackFace(unsigned index, SharedFont face);
 
@@ -45,10 +45,10 @@ public:
 
     RenderedTextCache& GetRenderedTextCache() { return *renderedTexts; }
 
-    // Null when widths are measured anew each time.
+    // Null when widths are measured again each time.
     const std::shared_ptr<StringWidthCache>& GetStringWidthCache() const { return stringWidths; }
 
-    // Every text passes through it before it is measured or drawn.
+    // Applied to every text before it is measured or drawn.
     std::function<String(const String&)> textTransform;
 
 private:

@@ -29,7 +29,7 @@ bool HasAnyAttribute(const TiXmlElement& element, std::initializer_list<const ch
                                [&](const char* name) { return !GetAttribute(element, name).IsEmpty(); });
 }
 
-// Null unless it is a whole layout.
+// Null unless the file is a whole layout.
 std::shared_ptr<TiXmlDocument> Parse(std::span<const std::uint8_t> file) {
     const std::string text(file.begin(), file.end());
     auto xml = std::make_shared<TiXmlDocument>();
@@ -83,7 +83,7 @@ private:
             : known(dynamic_cast<WindowDesignInterface*>(target)),
               window(known ? known->GetWindow() : nullptr) {}
 
-        const WindowDesignInterface* const known; // null for what is no window
+        const WindowDesignInterface* const known; // null for what isn't a window
         const WindowReference window;
     };
 
@@ -146,7 +146,7 @@ private:
              child = child->NextSiblingElement())
             if (IsWindowElement(*child))
                 ApplyChild(window, *child);
-        // All are set before the first observer hears of one.
+        // All properties are set before the first observer hears of one.
         std::vector<Util::PropertyChange> changes;
         for (auto* child = element.FirstChildElement(); child && IsThere(target);
              child = child->NextSiblingElement())
@@ -182,7 +182,7 @@ private:
         const bool isNamedHere = !key.IsEmpty();
         if (!isNamedHere && isChild && !window.IsSubLayoutLinked())
             key = window.GetLayoutKey().value_or("");
-        // A layout within itself would never end.
+        // A layout that contains itself would never end.
         if (key.IsEmpty() || std::ranges::count(keysBeingLoaded, key) != 0)
             return;
         const Target target(&window);

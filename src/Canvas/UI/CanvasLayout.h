@@ -19,7 +19,7 @@ class Frame;
 // Without a window it describes the frame's top-level windows. [main thread]
 namespace CanvasLayout {
 
-// A file that could be read, and hasn't changed anything yet.
+// A layout file that has been read, but not applied yet.
 class Document {
 public:
     Document(const Frame& frame, const String& layoutKey);
@@ -37,9 +37,9 @@ private:
 // False when there is no such layout; then nothing has changed.
 bool Load(Frame& frame, Fennick::DesignInterface* window, const String& layoutKey);
 
-// Into the folder that overrides the resources; false without one. The window's own geometry and properties
-// are written on request. Windows with a layout key get a file of their own: false also when one of those
-// could not be written.
+// Writes into the folder that overrides the resources; false without one. The window's own geometry and
+// properties are written on request. Windows with a layout key get a file of their own: false also when one
+// of those could not be written.
 bool Save(Frame& frame, Fennick::DesignInterface* window, const String& layoutKey, bool withRoot);
 
 // The file's name among the resources.

@@ -85,7 +85,7 @@ private:
         const bool isNew = window.IsCreatedByFactory();
         const String* className =
             isNew ? canvas.GetWindowFactory().FindClassName(std::type_index(window.GetTypeInfo())) : nullptr;
-        // Nobody could create one of an unknown class again.
+        // A window of an unknown class couldn't be created again.
         if (window.IsDialog() || (isNew && !className))
             return;
 

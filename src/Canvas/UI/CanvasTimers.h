@@ -15,7 +15,7 @@ class Window;
 // [main thread]
 class CanvasTimers : noncopyable {
 public:
-    // The smallest number from 1 on that is free. The timer ends with its window.
+    // Returns the smallest free number from 1 on. The timer ends with its window.
     unsigned Set(Window* window, std::uint32_t milliseconds, bool oneShot);
     void Kill(unsigned id);
 

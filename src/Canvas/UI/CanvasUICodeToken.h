@@ -21,7 +21,7 @@ public:
     // Whether the UI is about to be rebuilt or has no instance any more: then it isn't drawn.
     virtual bool IsUIGone() const = 0;
 
-    // A stretch of UI code; they nest. Only with the main lock, or two threads could share one.
+    // Stretches of UI code nest. Hold the main lock, or two threads could share one.
     void BeginStretch();
     void EndStretch();
 
@@ -41,7 +41,7 @@ public:
     void TakeBack(Levels levels) final;
 
 private:
-    // At the outermost entry and exit.
+    // Called at the outermost entry and exit.
     virtual void Enter() = 0;
     virtual void Leave() = 0;
 

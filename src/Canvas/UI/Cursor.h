@@ -24,7 +24,7 @@ class Cursor {
 public:
     enum class Badge : std::uint32_t { None, Plus, Minus };
 
-    // What the desktop draws in its own theme.
+    // The cursors that the desktop draws in its own theme.
     enum class SystemCursor : std::uint8_t {
         None,
         Arrow,
@@ -51,7 +51,7 @@ public:
     // Null for the cursors of the system; shared by all cursors of the same look.
     const std::shared_ptr<const CustomCursorResource>& GetResource() const { return resource; }
 
-    // Shows it, unless it is shown already.
+    // Shows the cursor, unless it is shown already.
     void Apply() const;
     static void ApplyArrow();
 

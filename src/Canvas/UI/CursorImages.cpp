@@ -173,7 +173,7 @@ struct Picture {
     Point hotSpot;
     std::span<const char* const> rows;
     std::optional<Point> badgePlace;
-    int rowsForBadge; // that the picture grows by
+    int rowsForBadge; // by which a badge makes the picture taller
 };
 
 constexpr Size standardSize{32, 32};

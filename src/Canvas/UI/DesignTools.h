@@ -24,27 +24,27 @@ public:
     virtual ~FrameDesign() = default;
 
     virtual bool IsActive() const = 0;
-    // A suppressed design never becomes active; setting it has effect at once.
+    // A suppressed design never becomes active; setting it takes effect at once.
     virtual bool IsSuppressed() const = 0;
     virtual void SetSuppressed(bool suppress) = 0;
     // Reads again whether the user allows design mode.
     virtual void ReadSettings() = 0;
 
-    // With every beat of the canvas's update timer.
+    // Called at every tick of the canvas's update timer.
     virtual void Tick() = 0;
     // While active it takes all input and announces what changes.
     virtual void HandleMouse(MouseMessage message, Point point) = 0;
     virtual void HandleKey(bool keyUp, unsigned keyCode, bool repeat) = 0;
-    // Alt+F goes here also while it isn't active; true when it was taken.
+    // Called for Alt+F while design mode isn't active; true when the key was taken.
     virtual bool HandleDesignAidShortcut() = 0;
     virtual void DrawOverlay(DrawContext& context) = 0;
 
     virtual void OnPointerEntered() = 0;
     virtual void OnWindowLeft(Window& window) = 0;
-    // The frame is being destroyed; its windows still exist.
+    // The frame is being destroyed, and has no windows any more.
     virtual void OnFrameGone() = 0;
 
-    // The part of the frame that a screenshot takes, unless it is all.
+    // The part of the frame that a screenshot takes; without one it takes all.
     virtual std::optional<Rect> GetCaptureRect() const = 0;
 };
 

@@ -1,4 +1,4 @@
-// Lets the help follow the mouse, for whoever handles the command.
+// Sends a command with the help for the window under the mouse.
 #pragma once
 
 #include "VyxBase/Util/Types.h"

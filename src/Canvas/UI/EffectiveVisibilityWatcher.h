@@ -1,4 +1,4 @@
-// Tells whether a window is shown together with all its ancestors.
+// Reports whether a window is shown together with all its ancestors.
 #pragma once
 
 #include "Controller/ValueReporter.h"

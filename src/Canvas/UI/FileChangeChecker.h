@@ -1,4 +1,4 @@
-// Tells when files on disk change.
+// Reports when files on disk change.
 #pragma once
 
 #include "Canvas/UI/SimpleTimer.h"

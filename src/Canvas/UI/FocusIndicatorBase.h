@@ -18,7 +18,7 @@ public:
 
     virtual void AdjustFocusRect(Rect&) {}
 
-    // Glides there, unless the group is another one than before.
+    // Glides to the rectangle, unless the group has changed.
     void SetFocusRect(const Rect& rect, unsigned group, bool immediate);
     // For a hidden indicator: it never glides in from an old place.
     void ShowAt(const Rect& rect, unsigned group);

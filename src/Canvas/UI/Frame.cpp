@@ -48,7 +48,8 @@ Frame::~Frame() {
     if (accessibilityRoot)
         accessibilityRoot->OnFrameDestroyed();
     captureWindow = nullptr;
-    // The list keeps its length meanwhile. First those that live on, or whose destruction led to this one.
+    // The list keeps its length meanwhile. Windows that live on, or whose destruction led to this one, leave
+    // first.
     for (std::size_t i = 0; i < topLevelWindows.size(); ++i)
         if (Window* window = topLevelWindows[i]; window && (!window->ownedByParent || window->destroying))
             window->SetFrame(nullptr);

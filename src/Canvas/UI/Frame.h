@@ -73,15 +73,15 @@ public:
 
     Size GetSize() const { return size; }
 
-    // From the native view to the frame.
+    // The frame's position in the native view.
     Point GetContentOffset() const { return contentOffset; }
 
     void SetContentOffset(Point offset);
 
-    // From frame coordinates to those of the context that is being drawn into.
+    // Added to frame coordinates, gives those of the context that is being drawn into.
     Point GetDrawingOffset() const { return drawingOffset; }
 
-    // Of the host window, 1 without one.
+    // The host window's, 1 without one.
     float GetScaleFactor() const;
 
     // Commands and key paths are the canvas's.
@@ -117,35 +117,35 @@ public:
 
     FocusIndicatorBase* GetFocusIndicator() const { return focusIndicator; }
 
-    // The window that receives all mouse messages. Who loses the capture, rather than releasing it, gets an
-    // OnMouseUp with InputFlag::Cancelled.
+    // The window that receives all mouse messages. A window that loses the capture, rather than releasing it,
+    // gets an OnMouseUp with InputFlag::Cancelled.
     Window* GetCaptureWindow() const { return captureWindow; }
 
     void SetCapture(Window* window);
     void CancelCapture();
 
-    // For the window that holds it.
+    // For the window that has the capture.
     void ReleaseCapture() { captureWindow = nullptr; }
 
-    // With every beat of the canvas's update timer.
+    // Called at every tick of the canvas's update timer.
     void Tick();
 
     WindowAnimator& GetAnimator() { return *animator; }
 
-    // Messages from the native view, in its coordinates. False: for the host.
+    // Messages from the native view, in its coordinates. False leaves them to the host.
     bool deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, unsigned flags, float deltaX = 0,
                                     float deltaY = 0);
     void deliverMouseEntered();
     // The hover is brought up to date when it is due; leaving counts as being over no window.
     void deliverMouseExited(Point point, unsigned flags, bool leaving);
     void OnMouseLeftView(Point point, unsigned flags);
-    // After windows have moved under the mouse.
+    // Called after windows have moved under the mouse.
     void UpdateHover(Point mouse);
     bool deliverKeyMessage(bool keyUp, unsigned keyCode, char character, unsigned flags, bool repeat);
     // Whether a window has the drag, and what a drop would do there.
     bool deliverDragEnter(Point point, Native::DragInfo& drag, unsigned& operation);
     bool deliverDragUpdate(Point point, Native::DragInfo& drag, unsigned& operation);
-    // Whether a window had it.
+    // Whether a window had the drag.
     bool deliverDragLeave();
     // Whether the window that has the drag took the drop.
     bool deliverDrop(Point point, Native::DragInfo& drag);
@@ -187,9 +187,9 @@ public:
     };
 
     bool IsPointInVisibleWindow(Point point, WindowVisitor& visitor);
-    // The window whose cursor counts there.
+    // The window whose cursor shows at the point.
     Window* FindCursorWindow(Point point);
-    // The innermost window there that accepts one of the types.
+    // The innermost window at the point that accepts one of the types.
     static Window* FindDropTarget(Window* window, const std::set<String>& types, Point point);
 
     // The frame's own layout file.
@@ -200,7 +200,7 @@ public:
     FrameDesign* GetDesign() const { return design.get(); }
 
     bool IsDesignActive() const;
-    // Tool windows keep out of it.
+    // Keeps design mode out of the frame, as in tool windows.
     void SetDesignSuppressed(bool suppress);
 
     Native::AccessibilityServerRoot* GetAccessibilityRoot() const { return accessibilityRoot.get(); }
@@ -226,7 +226,7 @@ public:
 
     Connectable<>& GetDialogChangedSignal() { return dialogChangedSignal; }
 
-    // Before Tab moves the focus; true with Shift.
+    // Emitted before Tab moves the focus; true with Shift.
     Connectable<bool>& GetTabSignal() { return tabSignal; }
 
     Connectable<Window*>& GetFocusChangedSignal() { return focusChangedSignal; }
@@ -245,14 +245,14 @@ public:
 
     // Set freely by the frame's owner and its windows.
     Native::HostWindow* hostWindow = nullptr;
-    bool contentReady = false; // nothing is painted before
+    bool contentReady = false; // nothing is painted until it is true
     bool inputEnabled = true;
     unsigned inputBlockCount = 0; // mouse and keys are ignored while it isn't 0
     bool classicTabOrder = true;  // Tab walks the list, otherwise it asks the windows
     std::vector<Window*> tabOrder;
     std::optional<unsigned> focusRingTimeout = 3000; // in ms; without one the ring stays
     String layoutKey{""};
-    ContextMenu* contextMenu = nullptr; // for all controls of the frame; they do without
+    ContextMenu* contextMenu = nullptr; // for all controls of the frame; may be null
     std::array<unsigned, 8> colorTable{0xFF000000, 0xFFFFFFFF, 0, 0, 0, 0, 0xFFFFFFFF, 0};
     std::optional<unsigned> backgroundColor = 0xFF000000;
     std::shared_ptr<DIBits> backgroundImage;
@@ -265,11 +265,11 @@ private:
     void KeepFocusIndicatorInFront();
     void UpdateWindowDragTypes(Window* window);
     void HandOverDragTypes();
-    // Takes a window that is destroyed or leaves the frame out of every reference.
+    // Clears every reference to a window that is destroyed or leaves the frame.
     void UnregisterWindow(Window* window);
     void ForgetTopLevelWindow(Window* window);
 
-    // Focus. Forgetting it tells nobody.
+    // Focus. Forgetting it notifies nobody.
     void ForgetFocus(Window* window);
     void TakeFocusFrom(Window* window);
     static void SetFocusFlags(Window& window, bool focused);
@@ -297,7 +297,7 @@ private:
     void SetSwirlent(Swirlent::SwirlentInterface* engine);
     class RenderPass;
 
-    // Drawing them may register and remove others, and the one that is drawn.
+    // Drawing an overlay may register others, and remove any of them, itself included.
     template <typename Function>
     void ForEachOverlay(const Function& function) {
         for (auto next = overlayWindows.begin(); next != overlayWindows.end();) {
@@ -337,7 +337,7 @@ private:
 
     // Mouse and drags.
     Window* captureWindow = nullptr;
-    std::optional<WindowReference> pressedWindow; // took the last press that was no second one
+    std::optional<WindowReference> pressedWindow; // took the last press that didn't end a double click
     std::vector<Window*> hoveredWindows;
     bool mouseInside = false, hoverUpdatePending = false;
     std::map<Window*, std::set<String>> dragTypes;

@@ -59,7 +59,7 @@ bool Frame::deliverDragUpdate(Point point, Native::DragInfo& drag, unsigned& ope
     const auto lifetime = GetToken();
     Window* target = FindDropTarget(drag, point);
     if (target != dropTarget) {
-        // Each of them may delete the other, and then it is the drag's target no longer.
+        // Either window may delete the other, which then isn't the drag's target any more.
         Window* former = std::exchange(dropTarget, target);
         if (former)
             former->OnDragLeave();

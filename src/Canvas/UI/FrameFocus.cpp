@@ -27,7 +27,7 @@ void Frame::SetFocus(Window* window) {
     Window* const former = focusWindow;
     if (canvas && canvas->activateHostWindowOnFocus &&
         !Native::GetPlatformSupportFactory().IsKeyWindow(nativeView)) {
-        // Kept until the native window is active.
+        // The focus has to wait until the native window is active.
         const WindowReference wanted(window);
         TakeFocusFrom(former);
         if (lifetime.expired() || focusWindow != former)
@@ -134,7 +134,7 @@ void Frame::UpdateFocusIndicator(bool immediate) {
         rect = focusWindow->GetFocusRect();
         focusIndicator->AdjustFocusRect(rect);
     }
-    if (rect.IsEmpty()) { // as with what only takes the keys
+    if (rect.IsEmpty()) { // as for windows that only take the keys
         focusIndicatorWindow->Hide();
         return;
     }

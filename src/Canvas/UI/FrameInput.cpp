@@ -13,7 +13,7 @@
 namespace UI {
 namespace {
 
-// The window whose cursor shows: the innermost owner of one, on the way that the first owner lies on.
+// Finds the window whose cursor shows: the first owner of a cursor, or the innermost one inside it.
 void TrackCursor(WindowReference& tracked, Window& window) {
     if (window.OwnsCursor() && (!tracked.Get() || window.IsDescendantOf(tracked.Get())))
         tracked = &window;
@@ -90,7 +90,8 @@ bool Frame::deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, un
     return ChooseCursor(cursorWindow.Get(), point) || handled;
 }
 
-// Then the second press of a double click is for nobody, least of all for what has come instead.
+// Whether the window of the first press has left the point: then the second press of a double click is for
+// nobody, least of all for the window that is there now.
 bool Frame::HasPressedWindowLeft(Point point) const {
     if (!pressedWindow)
         return false;
@@ -99,7 +100,7 @@ bool Frame::HasPressedWindowLeft(Point point) const {
            !window->GetFrameRect().Contains(point);
 }
 
-// Whether a window of the frame had a say in it.
+// Whether a window of the frame has chosen the cursor.
 bool Frame::ChooseCursor(const Window* cursorWindow, Point point) const {
     const bool isBehindDialog = IsDialogShown() && activeDialog->GetFrameRect().Contains(point) &&
                                 cursorWindow != activeDialog && cursorWindow &&
@@ -163,7 +164,7 @@ bool Frame::VisitWindow(Window* window, Point point, WindowVisitor& visitor) {
     return visited.Get() && window->frame == this && visitor.VisitAfter(*window);
 }
 
-// The front ones first. Each may be gone, or have left, by the time it is its turn.
+// Visits the front ones first. A window may be gone, or have left the frame, by the time its turn comes.
 bool Frame::VisitChildren(const std::vector<Window*>& windows, Point point, WindowVisitor& visitor) {
     std::vector<WindowReference> underPoint;
     for (Window* window : windows)

@@ -45,7 +45,7 @@ void AddToRegion(std::vector<Rect>& region, const Rect& added) {
                  region.end());
 }
 
-// Calls the function for a window and all below it, which may delete any of them.
+// Calls the function for a window and all below it; it may delete any of them.
 template <typename Function>
 void VisitWindows(Window& window, const Function& function) {
     const auto lifetime = window.GetToken();
@@ -138,7 +138,7 @@ public:
     }
 
 private:
-    // Whether this pass shows what it redraws.
+    // Whether this pass highlights what it redraws.
     bool UpdateHighlighting(bool fromView) const {
         RedrawDiagnostics& diagnostics = RedrawDiagnostics::Get();
         const Highlighting current{HotDraw::IsActive(), diagnostics.flag, diagnostics.mode};
@@ -225,7 +225,7 @@ private:
         const Rect pixels = area.ScaledForDrawing(buffer->GetScale());
         if (engine.IsAccelerated())
             return engine.UpdatePartialBackground(Swirlent::CutOutRegion(*buffer, pixels));
-        // That engine draws over the buffer itself and only needs to know where.
+        // An engine without acceleration draws over the buffer itself and only needs to know where.
         Swirlent::PixelRegion place;
         place.pixels.width = pixels.GetWidth();
         place.pixels.height = pixels.GetHeight();
@@ -244,7 +244,7 @@ private:
                 return;
     }
 
-    // The area is relative to the window. False once drawing has removed that.
+    // The area is relative to the window. False once drawing has removed the window.
     bool DrawOverlayArea(OverlayWindowData& data, const Rect& area) {
         if (area.IsEmpty())
             return true;

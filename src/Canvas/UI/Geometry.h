@@ -17,7 +17,7 @@ constexpr int WrapSubtract(int a, int b) {
     return static_cast<int>(static_cast<std::uint32_t>(a) - static_cast<std::uint32_t>(b));
 }
 
-// To the nearest integer, halves away from zero; beyond the range of int the nearest int, 0 for no number.
+// To the nearest integer, halves away from zero; beyond the range of int the nearest int, 0 for NaN.
 int RoundToInt(float value);
 
 // x grows to the right, y downwards.
@@ -112,7 +112,7 @@ struct Rect {
     // From points to device pixels, position and size rounded; below 1 it covers every pixel touched and one
     // more.
     Rect Scaled(float scale) const;
-    // The same, but above 1 each edge is rounded by itself: what touches still does.
+    // The same, but above 1 each edge is rounded by itself: rectangles that touch still do.
     Rect ScaledForDrawing(float scale) const;
 
     // "[(left,top)-(right,bottom) widthxheight]", as the settings keep it.

@@ -19,7 +19,7 @@ class Image : noncopyable {
 public:
     static std::shared_ptr<Image> Create(const String& name);
 
-    // By the name of its resource, such as "UI/png/ScrollBar_ArrowUp.png".
+    // Takes the name of a resource, such as "UI/png/ScrollBar_ArrowUp.png".
     explicit Image(const String& name);
     explicit Image(std::shared_ptr<DIBits> bitmap);
 
@@ -28,14 +28,15 @@ public:
     // In points; {-1, -1} when there is no such picture.
     Size GetSize() const { return size; }
 
-    // Null when there is no variant for the factor ("Name@2x.png"), which is asked for only once.
+    // Null when there is no variant for the factor ("Name@2x.png"), which is looked for only once.
     std::shared_ptr<DIBits> GetBitmapForScale(float scale);
 
     // Gives every pixel this colour. Its alpha counts only with scaleAlpha.
     void SetTintColor(std::uint32_t color, bool scaleAlpha);
 
     // Decoded pictures are shared by all who ask for the name. The adjustment makes them lighter (up to 100)
-    // or darker (down to -100); without one any will do. Null when there is none or it can't be read.
+    // or darker (down to -100); without one a picture with any adjustment will do. Null when there is none or
+    // it can't be read.
     static std::shared_ptr<DIBits> LoadBitmap(const String& name, std::optional<float> adjustment = {});
 
 private:

@@ -14,7 +14,7 @@ enum class MouseMessage : std::uint32_t {
     RightDoubleClick,
     Move, // with or without a button held
     Wheel,
-    CursorUpdate, // reaches no window: only the cursor is chosen anew
+    CursorUpdate, // reaches no window: only the cursor is chosen again
 };
 
 // The buttons and keys held during a message, combined.

@@ -13,7 +13,7 @@ public:
     OverlayWindow(Frame* windowFrame, Window* windowParent, String windowName);
     ~OverlayWindow() override;
 
-    // Nothing: the frame draws the layer instead.
+    // Draws nothing: the frame draws the layer instead.
     void Draw(DrawContext& context) override;
 
     Window* GetOverlayWindow() override { return this; }

@@ -59,17 +59,17 @@ public:
     // For windows with several parameters: the property is then called "PrefixController Key Path".
     virtual void SetControllerPropertyPrefix(const String& newPrefix);
 
-    // After every new binding. Like OnValueChanged, not called from the constructor of the view.
+    // Called after every new binding. Like OnValueChanged, not from the constructor of the view.
     virtual void OnControllerChanged() {}
 
-    // With the parameter's value, while the window is in a frame.
+    // Called with the parameter's value, while the window is in a frame.
     virtual void OnValueChanged(T) {}
 
 protected:
     // Whether the control is bound to nothing.
     bool HasDefaultController() const { return defaultController != nullptr; }
 
-    // The window is the control's own.
+    // The window is the control itself.
     ParamView(Window& controlWindow, Param* parameter);
     // Without the property the control can't be bound by a layout.
     ParamView(Window& controlWindow, bool createProperty)

@@ -8,7 +8,7 @@ namespace UI {
 // One for the whole process; the last writer wins.
 struct RedrawDiagnostics {
     struct Report {
-        // The text itself stays with us: only its length in bytes is told.
+        // Only gets the length of the text, in bytes: the text itself is null.
         void (*function)(void* context, const char* text, unsigned length) = nullptr;
         void* context = nullptr;
     };
@@ -18,7 +18,7 @@ struct RedrawDiagnostics {
         return settings;
     }
 
-    std::uint32_t mode = 0; // of HotDraw::Mode
+    std::uint32_t mode = 0; // a HotDraw::Mode
     bool flag = false;      // marks only texts
     Report report{};
 };

@@ -14,11 +14,11 @@ class Frame;
 // and for a frame without pixels.
 std::shared_ptr<DIBits> CopyRectToBitmap(const Frame& frame, const Rect& rect);
 
-// Both take the part that the design tools have chosen, else all. Any failure ends them silently.
+// Both functions below take the part that the design tools have chosen, else all. They fail silently.
 
 // Asks for a file and writes it as PNG. [main thread, in an item of the run loop]
 void SaveScreenshot(Frame& frame);
-// Without what the design mode draws.
+// Leaves out what the design mode draws.
 void CopyScreenshotToPasteboard(Frame& frame);
 
 } // namespace UI

@@ -14,7 +14,7 @@ public:
 
     Swirlent::LayerMap RenderFrame(float elapsed) override;
 
-    // The display's, in frames per second.
+    // In frames per second.
     void SetDisplayRate(float newRate) { displayRate = newRate; }
 
 private:
@@ -25,7 +25,7 @@ private:
     bool measured = false;
     float averageTime = 0; // seconds that a frame takes to make
     int framesUntilChoice = 0;
-    int cycle = 1; // every how manieth frame gets new pictures: the first one of each cycle
+    int cycle = 1; // in frames, of which the first one gets new pictures
     int index = 0;
     float displayRate = 60;
 };

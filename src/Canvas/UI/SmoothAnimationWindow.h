@@ -33,7 +33,7 @@ public:
 
     void OnFrameChanged() override;
 
-    // For as long as the window can be seen; the time since the last frame is in seconds. [main thread]
+    // Called while the window can be seen; elapsed is in seconds since the last frame. [main thread]
     virtual FrameUpdate DrawAnimationFrame(OffscreenMemoryDrawContext& context, float elapsed,
                                            SkipFrameHint hint) = 0;
 };

@@ -49,7 +49,7 @@ bool IsBehindDialog(const Window* window, Point point) {
     return false;
 }
 
-// Whose tool tip belongs to a point of the frame, whether or not it may show; null for nobody's.
+// The window whose tool tip belongs to a point of the frame, whether or not it may show; null for none.
 Window* FindAt(const Frame& frame, Point point, bool heedsBlockers = false) {
     return Canvas::FindWindow(frame, point, GetRectInFrame, [=](const Window& window) {
         return (heedsBlockers && window.suppressToolTip) ||
@@ -58,7 +58,7 @@ Window* FindAt(const Frame& frame, Point point, bool heedsBlockers = false) {
     });
 }
 
-// What the mouse is told about; null for nothing.
+// The window that the tool tip at the point explains; null for none.
 Window* FindExplained(const Frame& frame, Point point) {
     Window* const found = FindAt(frame, point, true);
     return found && found->suppressToolTip ? nullptr : found;
@@ -132,7 +132,7 @@ void ToolTips::OnMouseMessage(Frame* frame, MouseMessage message, Point point) {
     const bool acts = !moves && message != MouseMessage::CursorUpdate && message != MouseMessage::LeftUp &&
                       message != MouseMessage::RightUp;
     Window* const explained = target || acts ? FindExplained(*frame, point) : nullptr;
-    const bool isDragging = moves && frame->GetCaptureWindow(); // which stays with what it began at
+    const bool isDragging = moves && frame->GetCaptureWindow(); // a drag stays with the window it began at
     if (suppressed && !isDragging && suppressed != FindAt(*frame, point))
         suppressed = nullptr;
     if (target && !(moves && target == explained))
@@ -212,7 +212,7 @@ void ToolTips::Show(Window& window) {
     hostWindow->BringToFront(true, false);
 }
 
-// Below the mouse, or above it where the display ends: never under it.
+// Puts the tool tip below the mouse, or above it where the display ends: the pointer never covers it.
 void ToolTips::Place() {
     const Point mouse = Cursor::GetMouseScreenPosition();
     Rect place = Rect::At(mouse + Point{0, distanceBelow}, {toolTip->GetWidth(), toolTip->GetHeight()});
@@ -223,7 +223,7 @@ void ToolTips::Place() {
     hostWindow->SetWindowRect(place.left, place.top, place.GetWidth(), place.GetHeight());
 }
 
-// Not when the host's window is minimised or covered, or when what is explained has gone.
+// False also when the host's window is minimised or covered, or when the explained window has gone.
 bool ToolTips::IsMouseAtTarget() const {
     const Frame* const frame = canvas.GetFrameUnderMouse();
     auto& platform = Native::GetPlatformSupportFactory();

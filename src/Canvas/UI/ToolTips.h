@@ -31,16 +31,16 @@ public:
 
     bool HasHostWindow() const { return hostWindow != nullptr; }
 
-    // Before the canvas goes.
+    // Called before the canvas is destroyed.
     void Close();
 
-    // None switches tool tips off.
+    // Null switches tool tips off.
     void SetWindow(ToolTip* newWindow);
 
-    // What happens in the frames.
+    // Events in the frames.
     void OnMouseMessage(Frame* frame, MouseMessage message, Point point);
 
-    // The view of a frame: as the mouse goes on, or as the host's window is minimised.
+    // The mouse has left a frame's view: it has moved on, or the host's window was minimised.
     void OnMouseLeft();
 
     void OnWindowRemoved(Window* window);

@@ -249,7 +249,7 @@ void Window::SetWindowRect(int x, int y, int width, int height) {
     }
 }
 
-// Returns those whose observers have to hear of it, parents first.
+// Returns the windows whose observers have to hear of it, parents first.
 std::vector<WindowReference> Window::UpdatePositions() {
     std::vector<WindowReference> observed;
     const auto update = [&observed](const auto& updateTree, Window& window) -> void {
@@ -327,7 +327,7 @@ void Window::Hide() {
     visibilitySignal.Emit(false);
 }
 
-// Of a control in here that can't be used any more.
+// Ends a press on this window or on a control in it, which can't be used any more.
 void Window::EndPress() {
     const Window* const held = frame ? frame->GetCaptureWindow() : nullptr;
     if (held && (held == this || held->IsDescendantOf(this)))

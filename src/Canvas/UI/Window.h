@@ -62,7 +62,7 @@ public:
     // Without a parent the window becomes a top-level window of its frame.
     void SetParent(Window* newParent);
     void SetParent(Window* newParent, Frame* newFrame);
-    // Without a sibling, or with one of another parent: in front of or behind all others.
+    // Without a sibling, or with one of another parent, the window goes in front of or behind all others.
     void MoveInFrontOf(Window* sibling);
     void MoveBehind(Window* sibling);
 
@@ -78,7 +78,7 @@ public:
     // The whole window in the frame.
     Rect GetFrameRect() const { return rect.Moved(position - rect.GetPosition()); }
 
-    // The part of it that its ancestors don't cut off.
+    // The part of the window that its ancestors don't cut off.
     Rect GetClippedFrameRect() const;
     void SetWindowRect(int x, int y, int width, int height);
 
@@ -87,7 +87,7 @@ public:
 
     bool AreAncestorsVisible() const;
 
-    // With all its ancestors.
+    // Whether the window and all its ancestors are visible.
     bool IsEffectivelyVisible() const { return visible && AreAncestorsVisible(); }
 
     void Show();
@@ -111,7 +111,7 @@ public:
     std::uint8_t GetEffectiveAlpha() const { return effectiveAlpha; }
 
     void UpdateEffectiveAlpha(std::uint8_t parentInheritedAlpha);
-    // After a change of the palette.
+    // Called after a change of the palette.
     void RefreshAppearance(bool recursive);
 
     // Input state.
@@ -125,7 +125,7 @@ public:
 
     bool HasFocus() const { return hasFocus; }
 
-    // Whether a descendant has it.
+    // Whether a descendant has the focus.
     bool ContainsFocus() const { return containsFocus; }
 
     // The cursor while the mouse is over the window; null stands for the arrow.
@@ -134,7 +134,7 @@ public:
     bool OwnsCursor() const { return ownsCursor; }
 
     void SetCursor(const Cursor& newCursor, bool force = false);
-    // Makes it the one on the screen.
+    // Shows the window's cursor on the screen.
     void ApplyCursor() const;
     void ResetCursor();
 
@@ -142,17 +142,17 @@ public:
 
     void SetAcceptedDragTypes(std::set<String> types);
 
-    // Properties by the names that code uses most.
+    // The properties that code uses most.
     unsigned GetColor() const;
     void SetColor(unsigned argb);
     void SetAlpha(unsigned newAlpha);
     void SetToolTip(const String& text);
-    // That of the tool-tip source when there is one.
+    // The tool tip of toolTipSource when there is one.
     String GetToolTip() const;
     // The "Text" property, which not every window has.
     std::optional<String> GetTextProperty() const;
     void SetTextProperty(const String& text);
-    // As a style sheet would: only while nobody has set the property directly.
+    // Sets it as a style sheet would: only while nobody has set the property directly.
     bool SetBoolProperty(const String& name, bool value);
     // Whether layouts keep the window's size.
     void SetSaveSize(bool save);
@@ -169,12 +169,12 @@ public:
 
     bool LoadLayout(const String& key);
     bool SaveLayoutFile(bool withRootGeometry);
-    // Makes the children of the layout anew. A layout that can't be read leaves the window as it was.
+    // Creates the children of the layout again. A layout that can't be read leaves the window as it was.
     void ReloadLayout();
-    // Before a layout is loaded again.
+    // Called before a layout is loaded again.
     void DestroyLayoutCreatedChildren();
 
-    // Commands; false when nobody took it.
+    // Commands; false when nobody took one.
     virtual bool ExecuteCommand(const Command::CommandInvocation& invocation);
     bool ExecuteCommand(const String& command, Window* subject = nullptr);
     virtual void RunCustomAction();
@@ -192,7 +192,7 @@ public:
 
     Connectable<>& GetRectChangedSignal() { return rectChangedSignal.Get(); }
 
-    // The position in the frame.
+    // For the position in the frame.
     Connectable<>& GetPositionChangedSignal() { return positionChangedSignal.Get(); }
 
     // Emitted by the canvas just before it shows the window's tool tip.
@@ -208,7 +208,7 @@ public:
     // What others ask of a window.
     virtual Rect GetClientRect() const { return {0, rect.GetWidth() - 1, 0, rect.GetHeight() - 1}; }
 
-    // Whether that point of it is of what its tool tip explains.
+    // Whether the tool tip explains what is at the point.
     virtual bool HasToolTipAt(Point) const { return true; }
 
     virtual bool HasReversedChildOrder() const { return false; }
@@ -240,7 +240,7 @@ public:
     // The overlay that the window is painted into, if any.
     virtual Window* GetOverlayWindow() { return parent ? parent->GetOverlayWindow() : nullptr; }
 
-    // Input hooks. A true answer ends the delivery.
+    // Input hooks. Returning true ends the delivery.
     virtual bool OnMouseDown(Point, unsigned /*flags*/) { return false; }
 
     virtual bool OnMouseUp(Point, unsigned /*flags*/) { return false; }
@@ -267,7 +267,7 @@ public:
 
     virtual bool OnKeyUp(unsigned /*keyCode*/, unsigned /*flags*/) { return false; }
 
-    // These two answer a DragOperation.
+    // These two return a DragOperation.
     virtual unsigned OnDragEnter(Point framePoint, Native::DragInfo& drag);
     virtual unsigned OnDragOver(Point framePoint, Native::DragInfo& drag);
 
@@ -318,7 +318,7 @@ public:
     WindowReference messageRedirect; // is offered each mouse and key message first
     WindowReference toolTipSource;   // whose tool tip stands for this window's
     bool toolTipMarker = false;      // has a tool tip even without a text
-    bool suppressToolTip = false;    // nor do the windows behind it show theirs
+    bool suppressToolTip = false;    // also for the windows behind it
     std::function<std::vector<Object*>(Point)> controllersAtPoint; // the parameters edited there
     std::function<void()> customAction;                            // run before each painting
     float animatedValue = 0;

@@ -14,7 +14,8 @@ struct WindowAnimator::Animation {
         T from, to;
     };
 
-    // At fraction 1 everything is exactly where it was to go. False once the window or the animation is gone.
+    // At fraction 1 everything is exactly where it was to go. isWanted is false once the window or the
+    // animation is gone.
     template <typename IsWanted>
     void Show(float fraction, bool withGroupAlpha, IsWanted isWanted) const {
         const auto between = [fraction](int from, int to) {

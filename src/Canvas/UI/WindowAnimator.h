@@ -24,7 +24,7 @@ public:
         std::optional<unsigned> tag;   // a group to remove them by
         std::optional<unsigned> after; // the animation that must have ended before
         Completion completion;         // may start, stop or remove animations, or delete the frame
-        bool force = false;            // although animations are switched off
+        bool force = false;            // even if animations are switched off
     };
 
     WindowAnimator();
@@ -41,7 +41,7 @@ public:
     // The window reads its animatedValue.
     unsigned AnimateValue(Window* window, unsigned duration, float from, float to, const Options& options);
 
-    // Ends an animation where it stands and runs its completion. Those waiting for it start, or go too.
+    // Ends an animation where it stands and runs its completion. Those waiting for it start, or are removed.
     void Stop(unsigned id, bool cancelDependents = false);
     // These run no completions.
     void RemoveWindow(Window* window);
@@ -60,7 +60,7 @@ private:
     void ReleaseDependents(unsigned id);
 
     std::map<unsigned, std::shared_ptr<Animation>> animations;
-    Tracker lifetime; // a completion may end it
+    Tracker lifetime; // a completion may delete the animator
 };
 
 } // namespace UI

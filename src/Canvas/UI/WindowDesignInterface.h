@@ -43,13 +43,13 @@ public:
     void OnCreatedInDesign() override { window->OnLayoutLoaded(); }
 
 protected:
-    // As the window's properties have them.
+    // Reads the window's properties.
     LayoutSaveFlags ReadSaveFlags() const;
 
     Window* const window;
 };
 
-// The one that a window makes for itself. Without a window it has no properties and is no control.
+// The interface that a window makes for itself. Without a window it has no properties and isn't a control.
 class Window::DesignInterface final : public WindowDesignInterface {
 public:
     using WindowDesignInterface::WindowDesignInterface;

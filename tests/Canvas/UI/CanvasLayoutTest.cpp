@@ -183,7 +183,7 @@ TEST_F(CanvasLayoutTest, KeepsTheTopLevelWindowsOfAFrame) {
 
     EXPECT_FALSE(frame->SaveLayout()); // without a name
     frame->layoutKey = "Frame";
-    Window* dialog = new Dialog(frame.get(), nullptr, "dialog"); // is nowhere in particular
+    Window* dialog = new Dialog(frame.get(), nullptr, "dialog"); // left out of the layout
     for (Window* saved : {window, dialog})
         saved->layoutSaveMode = LayoutSaveMode::Save;
     window->layoutKey = {};

@@ -68,7 +68,7 @@ TEST_F(CanvasTest, ReadsStylesFromTheOverrideFolderAndReloadsThem) {
     canvas->ReloadStyleSheet();
     EXPECT_EQ(window->GetProperty<int>("Width"), 20);
 
-    // A window may go while the others are told.
+    // A window may be deleted while the others get their new values.
     window->GetPropertyChangedSignal("Width").Connect(*canvas,
                                                       [&] { delete std::exchange(window, nullptr); });
     canvas->GetStyleSheet()->Clear();

@@ -29,7 +29,7 @@ protected:
         };
     }
 
-    // The ids that fire after so many more milliseconds.
+    // The ids that fire after this many more milliseconds.
     std::vector<unsigned> Fire(int after) {
         clock.Advance(after);
         fired.clear();

@@ -88,7 +88,7 @@ public:
     bool fullScreen = false;
     String title;
     void* ownerView = nullptr;
-    Swirlent::SwirlentInterface* engine = nullptr; // set before the window opens; it lives longer
+    Swirlent::SwirlentInterface* engine = nullptr; // set before the window opens; it must outlive the window
 
 protected:
     void create(void* parentView, const String& windowTitle) override {
@@ -125,7 +125,7 @@ public:
     bool isKeyWindow = true; // whichever is asked about
     unsigned modifiers = 0;
     bool isAsking = false;
-    std::vector<FakeHostWindow*> hostWindows; // in the order of their making, also those that are gone
+    std::vector<FakeHostWindow*> hostWindows; // in the order of their creation, also those that are gone
     std::vector<UI::Cursor> cursors;          // that were applied
 
     // The user's answers.

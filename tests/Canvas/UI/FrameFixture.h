@@ -35,7 +35,7 @@ protected:
     std::unique_ptr<Frame> frame = MakeFrame();
 };
 
-// Writes down what it is told, and does what the test wants meanwhile.
+// Logs its events, and does what the test wants meanwhile.
 class LoggingWindow : public Window {
 public:
     LoggingWindow(Frame* windowFrame, Window* windowParent, const char* windowName,

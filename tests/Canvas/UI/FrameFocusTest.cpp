@@ -28,7 +28,7 @@ TEST_F(FrameFocusTest, LetsTheLastWordWin) {
     std::vector<Window*> heard;
     frame->GetFocusChangedSignal().Connect(*canvas, [&](Window* window) { heard.push_back(window); });
     frame->SetFocus(first);
-    // Who loses the focus sends it elsewhere.
+    // The window that loses the focus sends it elsewhere.
     first->react = [&](const std::string& event) {
         if (event == "blur")
             frame->SetFocus(third);

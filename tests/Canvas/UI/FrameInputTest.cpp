@@ -51,7 +51,7 @@ TEST_F(FrameInputTest, OffersAClickToTheInnermostWindowFirst) {
     EXPECT_EQ(TakeLog(), Names());
 }
 
-// It would do what nobody wants in what the first press has brought there.
+// The second press would do something unwanted in a window that the first one has brought there.
 TEST_F(FrameInputTest, KeepsTheSecondHalfOfADoubleClickFromOtherWindows) {
     auto* below = Make(nullptr, "below", Rect::At(0, 0, 100, 100));
     auto* first = Make(nullptr, "first", Rect::At(0, 0, 10, 10));
@@ -181,7 +181,7 @@ TEST_F(FrameInputTest, OffersKeysFromTheFocusUpwardsThenToTheKeyFrame) {
     EXPECT_FALSE(frame->deliverKeyMessage(false, 65, 'a', 0, false));
     EXPECT_EQ(TakeLog(), (Names{"root key 65", "edit key 65", "box key 65", "keys key 65"}));
 
-    // The design switch belongs to nobody's input.
+    // The key press that switches design mode isn't input for any window.
     platform.modifiers = InputFlag::Control | InputFlag::Shift | InputFlag::Option;
     EXPECT_TRUE(frame->deliverKeyMessage(false, 68, 'D', platform.modifiers, false));
     EXPECT_TRUE(canvas->liveDesignRequested);

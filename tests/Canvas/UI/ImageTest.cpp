@@ -21,7 +21,7 @@ protected:
 
     ~ImageTest() override { Util::ResourceRegistry::Instance().SetOverrideFolder(""); }
 
-    // A single pixel of this colour, in a square of this size. Names are good for one picture in a process.
+    // Saves a square with a single red pixel of this alpha. In one process a name only works for one picture.
     void Save(const std::string& name, std::uint32_t size, float alpha) const {
         Bmp::Bitmap bitmap;
         bitmap.Resize(size, size, true);

@@ -33,7 +33,7 @@ public:
 
     ~MemoryHostWindow() override { frame->SetHostWindow(nullptr, nullptr); }
 
-    // The engine outlives the host window.
+    // The engine must outlive the host window.
     void Open(Swirlent::SwirlentInterface* animationEngine = nullptr) {
         engine = animationEngine;
         frame->contentReady = true;

@@ -41,7 +41,7 @@ protected:
         canvas->ToolTipMouseEvent(&frame, message, platform.mouse);
     }
 
-    // What shows after so many more milliseconds; empty for none.
+    // What shows after this many more milliseconds; empty for none.
     String Wait(int milliseconds) {
         clock.Advance(milliseconds);
         canvas->Tick();
@@ -88,7 +88,7 @@ TEST_F(ToolTipsTest, StayAwayFromWhatIsUsedUntilTheMouseHasLeft) {
     MoveMouse(20);
     EXPECT_EQ(Wait(750), "Left");
 
-    // Also when it has never shown, and from a drag that goes elsewhere and comes back.
+    // The same for a tool tip that has never shown, and during a drag that goes elsewhere and comes back.
     MoveMouse(70, MouseMessage::LeftDown);
     frame.SetCapture(&right);
     for (const int x : {71, 20, 72}) {
@@ -155,7 +155,7 @@ TEST_F(ToolTipsTest, LieOnTheScreenBesideTheMouse) {
     EXPECT_EQ(showAt({2990, 2990}), Rect::At(2961, 2962, 40, 20));
     EXPECT_EQ(showAt({-290, 75}), Rect::At(-290, 47, 40, 20));
 
-    // It makes way.
+    // The tool tip makes way for the mouse.
     EXPECT_EQ(moveTo({-285, 50}), Rect::At(-285, 22, 40, 20));
     EXPECT_EQ(Wait(0), "Here");
 }

@@ -71,7 +71,7 @@ TEST_F(WindowAnimatorTest, LetsAnimationsWaitForEachOther) {
     Pass(50);
     EXPECT_EQ(ended, (Names{"first", "second"}));
 
-    // With the window goes what moves it, and who waited for that begins.
+    // An animation is removed with its window, and the one that waited for it begins.
     const unsigned ofFirst = animator.AnimateAlpha(first, 100, 0, 255, After(0, "gone"));
     const unsigned waiting = animator.AnimateAlpha(second, 100, 0, 100, After(ofFirst, "third"));
     const unsigned last = animator.AnimateAlpha(second, 100, 0, 100, After(waiting, "cancelled"));
@@ -95,7 +95,7 @@ TEST_F(WindowAnimatorTest, RunsACompletionOnce) {
     Pass(10);
     EXPECT_EQ(runs, 1);
 
-    // It may put another one in its own place.
+    // A completion may put another animation in place of its own.
     unsigned next = 0;
     const unsigned id =
         animator.AnimateAlpha(window, 10, 0, 1, {.tag = 7, .after{}, .completion = [&] {

@@ -58,7 +58,7 @@ Design::Design(Frame& designedFrame) : frame(designedFrame) {
     mouseProxy = new Window(&frame, nullptr, "Runtime Design Mouse Proxy Window");
     mouseProxy->layoutSaveMode = LayoutSaveMode::NoSave;
     mouseProxy->Hide();
-    // Pop-up lists have frames by the hundred: the first one of a canvas reads for all.
+    // Pop-up lists have frames by the hundred: the first one of a canvas reads the settings for all.
     if (frame.GetCanvas())
         for (const Frame* other : frame.GetCanvas()->GetFrames())
             if (const auto* known = other == &frame ? nullptr : static_cast<Design*>(other->GetDesign())) {
@@ -158,7 +158,7 @@ void Design::Activate() {
         std::make_unique<SimpleTimer>([this] { UpdateHoverTarget(); }, 100, false, canvas.GetCodeToken());
 }
 
-// Below the frame, where tools that look at the desktop's windows find it.
+// Puts a tiny window below the frame, where tools that look at the desktop's windows find it.
 void Design::MarkOnScreen() {
     auto& platform = Native::GetPlatformSupportFactory();
     screenMark = platform.CreateHostWindow(frame.GetCanvas(), "Runtime Design Host Window");

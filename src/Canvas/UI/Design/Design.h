@@ -23,7 +23,7 @@ class HostWindow;
 // Windows may go at any time: OnWindowLeft forgets them. [main thread]
 class Design final : public FrameDesign, noncopyable {
 public:
-    // What waits for a second key or for a click.
+    // The commands that wait for a second key or for a click.
     enum class Command { AlignToMinimum, AlignToMaximum, Space, SpaceByX, SpaceByY, Place, Reparent };
 
     explicit Design(Frame& designedFrame);
@@ -60,7 +60,7 @@ public:
     void SelectParent();
     void DeselectAll(); // guides too
 
-    // Also after each message that design mode has handled with a selection.
+    // Also emitted after each message that design mode has handled with a selection.
     Signal<> selectionChanged;
 
     // Commands, for the keys and for the tool windows.
@@ -76,10 +76,10 @@ public:
 
     void Redo() { SwapGeometry(redoStack, undoStack); }
 
-    // Between the geometry at the first selection and the current one.
+    // Switches between the geometry at the first selection and the current one.
     void ToggleOriginalGeometry(bool ofAll);
     void DeleteCreatedWindows();
-    // The layout file of the nearest window that has one, else the outermost.
+    // Saves the layout file of the nearest window that has one, or of the outermost.
     void SaveSelectionLayout(bool nearest);
     void ReloadLayout();
     void ToggleNoSelect();
@@ -87,14 +87,14 @@ public:
     void FindWindowByName();
     void DumpWindowTree();
     void ToggleDesignAidVisible();
-    // What the current command waits for, else what is selected.
+    // Shows what the current command waits for, else what is selected.
     void ShowPrompt();
 
     // A menu of all commands, at the mouse over a tool's frame.
     void ShowMenu(Frame& caller);
 
-    // Left, top, width and height as typed, where a number was. Left and top move the selected items
-    // together, or else the selected guides.
+    // Left, top, width and height as typed, nothing for a text that isn't a number. Left and top move the
+    // selected items together, or else the selected guides.
     void SetSelectedGeometry(const std::array<std::optional<int>, 4>& typed);
     // Gives an item another rectangle in its parent: within it, or with Option held within the frame. A
     // dragged edge stops at the opposite one.
@@ -103,9 +103,9 @@ public:
     // Repaints what the overlay draws around the item.
     void InvalidateOutline(DesignItem& item) const;
 
-    // Lines across the frame that windows snap to, by the axis that they mark a position of.
+    // Lines across the frame that windows snap to, by the axis on which they mark a position.
     std::vector<int> GetSelectedGuidePositions(Axis axis) const; // ascending
-    void MoveSelectedGuidesTo(int position, Axis axis);          // the lowest of them
+    void MoveSelectedGuidesTo(int position, Axis axis);          // position is for the lowest
     void DeleteSelectedGuides();
     void ToggleSnapToGuides();
 
@@ -153,7 +153,7 @@ private:
 
     void Begin(Command command);
     void ShowMessage(const String& text);
-    // What the command says stays; else the user reads what comes next.
+    // Shows the prompt after the command, unless that has shown a message.
     void Run(const std::function<void()>& command);
     String DescribeSelection() const;
 
@@ -164,7 +164,7 @@ private:
     DesignItem* HitTest(DesignItem* item, Point point) const;
     DesignItem* FindSelectedAt(Point point) const;
     bool IsSelected(DesignItem* item) const;
-    void ClearSelection(); // tells nobody
+    void ClearSelection(); // emits no signal
     void OnSelectionChanged();
     void ReparentTo(DesignItem& parent);
     void MoveInto(DesignItem& parent, DesignItem& item);
@@ -255,7 +255,7 @@ private:
     String placeClassName, placeWindowName;
     DesignItem* placeParent = nullptr;
     DesignItems reparentCandidates;
-    // While one moves to another parent: who has left the frame, though perhaps not for good.
+    // While an item moves to another parent: the windows that left the frame, though perhaps not for good.
     std::optional<std::vector<std::pair<DesignItem*, WindowReference>>> movingWindows;
     String windowSearchText;
 

@@ -16,7 +16,7 @@ class Design;
 class Frame;
 class Window;
 
-// One for a canvas, from the first design mode on. The tools derive from it; without them it shows nothing.
+// One per canvas, from the first design mode on. The tools derive from it; without them it shows nothing.
 // [main thread]
 class DesignAid {
 public:
@@ -27,7 +27,7 @@ public:
     Frame* GetDesignFrame() const { return designFrame; }
 
     void SetDesignFrame(Frame* frame);
-    // That of the frame.
+    // The design mode of that frame.
     Design* GetDesign() const;
 
     // One line for the user: what a command has done, or what it waits for.
@@ -44,7 +44,7 @@ public:
 
     virtual bool IsToolShown(Tool) const { return false; }
 
-    // By the user, who finds it so again.
+    // Remembers the user's choice.
     void TogglePropertyEditor();
 
     // The row selected in the window tree.

@@ -33,14 +33,14 @@ public:
 
 private:
     ToolWindow* FindTool(Tool tool) const;
-    DesignAidWindow* FindPanel() const; // null only while the tools are made or go
-    // In a host window of its own; null without a window system.
+    DesignAidWindow* FindPanel() const; // null only while the tools are created or destroyed
+    // Makes the tool in a host window of its own; null without a window system.
     ToolWindow* MakeTool(Tool tool);
     ToolWindow* AddTool(Tool tool, Frame& frame);
 
     Canvas& canvas;
     std::map<Tool, std::unique_ptr<Native::HostWindow>> hosts;
-    std::map<Tool, std::unique_ptr<ToolWindow>> tools; // they go before their hosts
+    std::map<Tool, std::unique_ptr<ToolWindow>> tools; // destroyed before their hosts
 };
 
 } // namespace UI

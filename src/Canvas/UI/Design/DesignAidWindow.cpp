@@ -367,7 +367,7 @@ void DesignAidWindow::RunButton(std::size_t index) {
 }
 
 void DesignAidWindow::BrowseResourceFolder() {
-    const auto canvas = GetFrame()->GetCanvas()->shared_from_this(); // the question takes its time
+    const auto canvas = GetFrame()->GetCanvas()->shared_from_this(); // the user may take time to answer
     const FilePath folder = Native::ChooseFolder(FilePath::AsFolderPath(resourceFolder.edit->GetText()),
                                                  "Select Resource Directory", GetFrame()->GetNativeView());
     if (!folder.IsNull())
@@ -413,7 +413,7 @@ void DesignAidWindow::LoadGuideImage() {
 void DesignAidWindow::OnRectChanged() {
     if (!hotDrawBox)
         return;
-    // What the rows below leave.
+    // The loupe gets the height that the rows below leave.
     int loupeHeight = GetHeight() - 56 - static_cast<int>(buttons.size()) * buttons[0]->GetHeight();
     for (const Window* row :
          std::initializer_list<Window*>{status, geometryEdits[0], snapBox, forceBox, resourceFolder.edit,
@@ -443,7 +443,7 @@ void DesignAidWindow::OnRectChanged() {
     for (std::size_t i = 1; i < buttons.size(); ++i)
         PlaceBelow(*buttons[i], *buttons[i - 1], 3);
     PlaceBelow(*message, *buttons.back(), margin);
-    // Its name stands to the left.
+    // The box has its label to the left.
     PlaceRightOf(*hotDrawBox, *buttons[0],
                  std::max(46, hotDrawBox->GetLabel() ? hotDrawBox->GetLabel()->GetWidth() + 10 : 0));
     ToolControls::SetWidth(*hotDrawBox, buttons[0]->GetWidth());

@@ -212,7 +212,7 @@ void Design::ToggleOriginalGeometry(bool ofAll) {
     InvalidateSelection();
 }
 
-// What code has made stays.
+// Windows made by code stay.
 void Design::DeleteCreatedWindows() {
     const auto isCreated = [](DesignItem* item) { return item->IsCreatedByFactory(); };
     DesignItems created;
@@ -220,7 +220,7 @@ void Design::DeleteCreatedWindows() {
     if (created.empty())
         return;
     InvalidateSelection();
-    // What lies inside of another one goes with it.
+    // Windows inside another deleted one go with it.
     const DesignItems outermost = [&] {
         DesignItems items;
         for (DesignItem* item : created) {

@@ -44,7 +44,7 @@ constexpr Rect MakeRect(Axis axis, Span along, Span across) {
                            : Rect{across.first, across.last, along.first, along.last};
 }
 
-// In the frame.
+// The item's rectangle in the frame.
 inline Rect GetFrameRect(DesignItem& item) {
     return Rect::At(item.GetAbsolutePosition(), item.GetRect().GetSize());
 }

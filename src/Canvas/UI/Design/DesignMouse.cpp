@@ -31,7 +31,7 @@ CursorShape GetShape(DesignHandle handle) {
     return handle.x == handle.y ? CursorShape::ArrowNWSE : CursorShape::ArrowNESW;
 }
 
-// To a multiple of 10 for the whole length.
+// Returns the change that makes the whole length a multiple of 10.
 int RoundLength(int length, int delta) { return 10 * ((length + delta + 5) / 10) - length; }
 
 Span Drag(Span span, int side, bool movesAll, int delta) {
@@ -49,7 +49,7 @@ void Design::HandleMouse(MouseMessage message, Point point) {
     case MouseMessage::LeftDown: return Run([&] { OnPress(point); });
     case MouseMessage::LeftDoubleClick: return Run([&] { AddGuide(); });
     case MouseMessage::RightDown: return Run([&] { CancelByMouse(); });
-    // These leave what the press has said.
+    // Moves and the left button's release leave the message that the press has shown.
     case MouseMessage::LeftUp: OnRelease(); break;
     case MouseMessage::Move: OnMove(point); break;
     case MouseMessage::RightUp:
@@ -215,7 +215,7 @@ void Design::OnRelease() {
     dragStart.reset();
     dragHandle = {};
     InvalidateMeasureLabels();
-    // A click with Command takes a selected window out.
+    // A click with Command deselects a selected window.
     if (measureAnchor && !anchorDragged && pressedOnSelected) {
         InvalidateOutline(*measureAnchor);
         std::erase(selection, measureAnchor);
@@ -331,7 +331,7 @@ void Design::DragWindows(Point point) {
     InvalidateSelection();
 }
 
-// A window that is dragged alone also meets the edges and centres of the other selected ones.
+// A window that is dragged alone also snaps to the edges and centres of the other selected ones.
 std::vector<int> Design::GetSnapPositions(Axis axis) const {
     std::vector<int> positions = GetGuides(axis).positions;
     if (measureAnchor)

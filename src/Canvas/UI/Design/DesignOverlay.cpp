@@ -26,7 +26,7 @@ void Fill(DrawContext& context, const Rect& rect, std::uint32_t color, std::uint
     context.DrawRect(rect, ShapeStyle::Filled, color, opacity);
 }
 
-// Across the axis, at a position of it.
+// Draws a line across the axis, at a position on it.
 void DrawLineAt(DrawContext& context, Axis axis, int position, Span across, std::uint32_t color,
                 std::uint8_t opacity = opaque, bool antialiased = false) {
     context.DrawLine(MakePoint(axis, position, across.first), MakePoint(axis, position, across.last), color,
@@ -136,7 +136,7 @@ void Design::DrawMarkers(DrawContext& context, DesignItem& reference) const {
                 DrawMarker(context, axis, GetFrameRect(reference), GetFrameRect(*item));
 }
 
-// Between the two: green lines where they are aligned along the axis, else a dotted one, and the distance.
+// Draws green lines between the two where they align on the axis, else a dotted one, and the distance.
 void Design::DrawMarker(DrawContext& context, Axis axis, const Rect& anchor, const Rect& other) const {
     const Span a = GetSpan(anchor, axis), b = GetSpan(other, axis);
     const Span acrossA = GetSpan(anchor, GetOther(axis)), acrossB = GetSpan(other, GetOther(axis));

@@ -85,7 +85,7 @@ void Design::OnSelectionChanged() {
     InvalidateSelection();
 }
 
-// What code has made stays where it is, and so does what contains the new parent.
+// Windows made by code stay where they are, and so do those that contain the new parent.
 void Design::ReparentTo(DesignItem& parent) {
     pending.reset();
     InvalidateOutline(parent);
@@ -107,7 +107,7 @@ void Design::ReparentTo(DesignItem& parent) {
         aid->reparented.Emit();
 }
 
-// Views leave the frame on their way.
+// Toolkit views leave the frame while they move.
 void Design::MoveInto(DesignItem& parent, DesignItem& item) {
     movingWindows.emplace();
     parent.AddChild(&item);
@@ -168,7 +168,7 @@ void Design::SetRect(DesignItem& item, const Rect& wanted, DesignHandle handle) 
         first = first < start ? start : std::min(first, space - fitting);
         return Span{first, WrapAdd(first, fitting - 1)};
     };
-    // Other parents place their children themselves.
+    // Parents with a flex layout place their children themselves.
     if (!parent || parent->GetChildLayoutMode() != DesignItem::FlexLayout)
         item.SetRect(MakeRect(Axis::X, fit(Axis::X), fit(Axis::Y)));
     OnGeometryChanged();

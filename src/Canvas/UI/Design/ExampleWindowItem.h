@@ -21,7 +21,7 @@ public:
 
 private:
     const String className;
-    Window* example = nullptr; // a child; null for classes that make none alone
+    Window* example = nullptr; // a child; null for classes that make none on their own
     bool selected = false;
 };
 

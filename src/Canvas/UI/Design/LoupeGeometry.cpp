@@ -13,7 +13,7 @@ Point ClampInto(const Rect& rect, Point point) {
             std::max(rect.top, std::min(point.m_y, rect.bottom))};
 }
 
-// Of as many cells, around the centre or, when the loupe grows towards one side, with the other end kept.
+// The first of count cells: around the centre, or keeping the end that is nearer to what is measured.
 int PlaceStart(int centre, int count, int measuredMiddle, int formerFirst, int formerLast) {
     if (measuredMiddle < centre)
         return formerFirst;

@@ -7,11 +7,11 @@
 
 namespace UI {
 
-// Points are those of the frame, but for the view, which is in the loupe.
+// Points are those of the frame, except for the view, which is in the loupe.
 class LoupeGeometry {
 public:
-    // For each drawing. Without a mouse the loupe is frozen and stays where it is, as far as the frame still
-    // has that place. False when not even one pixel fits above the controls.
+    // Called for each drawing. Without a mouse the loupe is frozen and stays where it is, as far as the frame
+    // still has that place. False when not even one pixel fits above the controls.
     bool Update(Size loupe, Size frame, int newZoom, std::optional<Point> mouse);
 
     const Rect& GetSourceArea() const { return sourceArea; }

@@ -406,8 +406,8 @@ bool PaletteEditor::OnMouseMove(Point, unsigned) {
     return true;
 }
 
-// Selects the entries of that colour, or else of one next to it. Returns the colour found, else that of the
-// screen.
+// Selects the entries of the colour at the point, or else of one next to it. Returns the colour found, else
+// that of the screen.
 std::uint32_t PaletteEditor::FindColorAround(Point screenPoint) {
     const auto& platform = Native::GetPlatformSupportFactory();
     std::uint32_t shown = platform.GetScreenPixelColor(screenPoint);

@@ -37,7 +37,7 @@ private:
         Kind kind;
         String name;
         std::uint32_t color = 0;
-        // Edits one of another kind.
+        // For entries that aren't colours.
         std::shared_ptr<Controller::FloatParam> number{};
         std::shared_ptr<Controller::BoolParam> flag{};
         std::shared_ptr<ListBoxItem> row{}; // null while the search leaves it out

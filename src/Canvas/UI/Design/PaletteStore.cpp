@@ -15,7 +15,7 @@ using Util::ConfigFile;
 constexpr const char* group = "Palette";
 constexpr const char* isInUseKey = "Palette/CustomPaletteEnable";
 
-// Calls visit with what the names of the values in the settings begin with, and with the map.
+// Calls visit with each map and the prefix of its names in the settings.
 template <typename Entries, typename Visit>
 void VisitMaps(Entries& palette, Visit visit) {
     visit("Color.", palette.colors);

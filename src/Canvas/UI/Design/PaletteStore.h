@@ -14,11 +14,11 @@ class Palette;
 // Saved values live in the group "Palette". [main thread]
 namespace PaletteStore {
 
-// Values saved before, of names that the palette lacks, stay.
+// Values saved earlier stay if the palette lacks their names.
 void Save(const Palette& palette, Util::ConfigFile& settings);
-// Adds what is saved to the palette, as long as it is in use.
+// Adds the saved values to the palette, unless they are out of use.
 void Load(Palette& palette, const Util::ConfigFile& settings);
-// Nothing saved is in use any more.
+// Deletes the saved values and takes them out of use.
 void Remove(Util::ConfigFile& settings);
 
 // Lines that set every entry.

@@ -288,7 +288,7 @@ void PixelZoom::ShowViewMenu() {
     menu->PopUp(GetFrame()->GetNativeView(), Native::GetPlatformSupportFactory().GetMouseScreenPosition());
 }
 
-// The rest of the panel is no part of the picture.
+// The rest of the panel isn't part of the picture.
 void PixelZoom::CaptureView() {
     if (auto* design = static_cast<Design*>(GetFrame()->GetDesign()))
         design->captureRect = geometry.GetViewRect().Moved(GetFrameRect().GetPosition());

@@ -33,7 +33,7 @@ public:
     PixelZoom(Window& panel, DesignAid& designAid);
     ~PixelZoom() override;
 
-    // The one that the mouse has entered. While the loupe is frozen, the frame waits.
+    // Called with the frame that the mouse has entered. While the loupe is frozen, the frame waits.
     void SetSampledFrame(Frame& entered);
     void ToggleFreeze();
     void AppendTabOrder(std::vector<Window*>& list) const;
@@ -49,7 +49,7 @@ public:
     static constexpr std::size_t GridCount = 2;
     static constexpr std::array<std::uint32_t, GridCount> GridColors{0xFF898989, 0xFFFFFFFF};
 
-    // What the design mode's overlay draws as well, in points of the frame.
+    // A grid that the design mode's overlay draws as well, in points of the frame.
     struct Grid {
         Grid(Util::ConfigFile& settings, std::size_t number);
 

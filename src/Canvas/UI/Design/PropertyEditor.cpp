@@ -216,14 +216,14 @@ void PropertyEditor::EditColor(const PropertyRowView& row) {
     colorPicker.Show();
 }
 
-// Without writing it.
+// Doesn't write the colour.
 void PropertyEditor::ShowInPicker(std::uint32_t argb) {
     const auto edit = std::exchange(colorEdit, std::nullopt);
     colorPicker.picker->SetColor(argb);
     colorEdit = edit;
 }
 
-// Only into the windows that the edit began with.
+// Writes only into the windows that the edit began with.
 void PropertyEditor::WriteColor(std::uint32_t argb) {
     if (!colorEdit)
         return;

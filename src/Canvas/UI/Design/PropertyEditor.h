@@ -28,7 +28,7 @@ private:
     using Column = PropertyTable::Column;
 
     DesignItems GetTargets() const;
-    // The targets as they were when the user began to type, else nothing.
+    // Whether the targets are the same as when the user began to type; if not, shows the new ones.
     bool AreTargetsUnchanged();
 
     void AddHeader();
@@ -42,7 +42,7 @@ private:
     void ShowInPicker(std::uint32_t argb);
 
     void OnValueEntered(const PropertyRowView& row, const String& text, Column column);
-    // Those who hear of it may delete the editor.
+    // Observers of the change may delete the editor.
     void Write(const DesignItems& targets, const PropertyRow& property, const String& text, Column column);
     void EditColor(const PropertyRowView& row);
     void WriteColor(std::uint32_t argb);

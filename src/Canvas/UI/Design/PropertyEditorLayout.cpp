@@ -208,7 +208,7 @@ void PropertyEditor::BrowseLayoutFile() {
     ApplyLayoutKey();
 }
 
-// The file that describes the window itself comes first, which is that of a window around it.
+// Prefers the file that describes the window itself, which is that of a window around it.
 void PropertyEditor::SaveLayout() {
     const DesignItems targets = GetTargets();
     if (targets.size() != 1)

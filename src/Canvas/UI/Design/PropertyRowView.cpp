@@ -122,7 +122,7 @@ void PropertyRowView::SetContent(const Content& content) {
 PropertyRowView::ColumnWidths PropertyRowView::MeasureColumns() const {
     constexpr int margin = 12;
     const Font* const font = GetFrame()->GetCanvas()->GetFont();
-    // Past the editor's cache of widths, which these texts would fill.
+    // Bypasses the editor's cache of widths, which these texts would fill.
     const int valueWidth = font ? font->MeasureString(property.value, 1) : 0;
     return {std::max(nameLabel->GetWidth() + margin, smallestWidth),
             std::max(isChoice ? saved.choice->GetContentWidth() : valueWidth + margin, smallestWidth),

@@ -44,16 +44,16 @@ public:
 
     explicit PropertyTable(Canvas& itsCanvas) : canvas(itsCanvas) {}
 
-    // By name; of the same type in all targets.
+    // Sorted by name; only properties that have the same type in all targets.
     std::vector<PropertyRow> CollectRows(const Targets& targets, Column column) const;
-    // As one target has saved it, for Restore.
+    // The row as one target has saved it, for Restore.
     PropertyRow GetRow(Fennick::DesignInterface& target, const String& name) const;
     // The names of an enumeration; empty for other types.
     std::vector<String> GetChoices(const String& typeName) const;
 
     // Texts that can't be read change nothing.
     void SetText(const Targets& targets, const PropertyRow& row, const String& text, Column column);
-    // What the style sheet has takes its place, if it has anything.
+    // The style sheet's value takes its place, if there is one.
     void ClearOwnValue(const Targets& targets, const PropertyRow& row);
     // Null for none.
     void SetVariable(const Targets& targets, const PropertyRow& row, const std::optional<String>& variable);
@@ -66,7 +66,7 @@ public:
 private:
     PropertyRow MakeRow(const Util::PropertyHolder& holder, const Util::PropertyValue& property,
                         Column column) const;
-    // The function may make the window go.
+    // The function may delete the window.
     void Change(const Targets& targets, const String& name,
                 const std::function<void(Util::PropertyHolder&, Util::PropertyValue&)>& change);
 

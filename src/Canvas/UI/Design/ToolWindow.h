@@ -23,7 +23,7 @@ namespace Native {
 class HostWindow;
 }
 
-// Fills the frame of a host window. Closed by the user it is only hidden. [main thread]
+// Fills the frame of a host window. When the user closes it, it is only hidden. [main thread]
 class ToolWindow : public Window {
 public:
     // Design mode keeps out of the frame, whose background is light grey.
@@ -63,12 +63,12 @@ SimplePushButton* MakeButton(Window& parent, const char* name, const char* capti
 SimpleSliderGroup* MakeSliderGroup(Window& parent, const char* name, const char* label,
                                    Orientation orientation, Controller::FloatParam* param);
 
-// All keep the place. With a fixed size, layouts and others don't change it any more.
+// These keep the window's place. With a fixed size, layouts and others don't change it any more.
 void SetWidth(Window& window, int width);
 void FixWidth(Window& window, int width);
 void FixSize(Window& window, Size size);
 
-// All keep the size.
+// These keep the window's size.
 void PlaceAt(Window& window, Point place);
 void PlaceBelow(Window& window, const Window& reference, int gap);
 void PlaceRightOf(Window& window, const Window& reference, int gap);

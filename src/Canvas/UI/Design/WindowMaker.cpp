@@ -54,7 +54,7 @@ WindowMaker::WindowMaker(Frame& toolFrame, DesignAid& designAid)
     createButton->GetClickedSignal().Connect(*this, [this] { BeginPlacement(); });
     aid.selectionChanged.Connect(*this, [this] { ShowParent(); });
     aid.placementEnded.Connect(*this, [this] { EndPlacement(); });
-    // Nobody can click any more where nothing is shown.
+    // Without a designed frame there is nowhere to click.
     aid.designFrameChanged.Connect(*this, [this] {
         if (!aid.GetDesignFrame())
             EndPlacement();

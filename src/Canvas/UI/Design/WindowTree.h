@@ -16,7 +16,7 @@ class WindowTree final : public ToolWindow {
 public:
     WindowTree(Frame& toolFrame, DesignAid& designAid);
 
-    // In the list.
+    // Rows of the list.
     void SelectAdjacentRow(bool next);
     void ExpandSelectedRow(bool expand);
 

@@ -13,7 +13,7 @@ class DrawContext;
 // Lives for one drawing call or pass. All renderers of a context share its helper, until it has new pixels.
 class AGGInlineRenderer : noncopyable {
 public:
-    // Without a helper unless the context draws into memory.
+    // Has a helper only if the context draws into memory.
     explicit AGGInlineRenderer(DrawContext* context);
 
     const std::shared_ptr<AGGRenderHelper>& GetHelper() const { return helper; }

@@ -21,7 +21,7 @@ namespace UI {
 
 namespace {
 
-// Source-over for premultiplied colours; on opaque pixels it is that for all.
+// Source-over for premultiplied pixels; opaque ones are the same either way.
 using PixelFormat =
     agg::pixfmt_alpha_blend_rgba<agg::blender_rgba_pre<agg::rgba8, agg::order_bgra>, agg::rendering_buffer>;
 
@@ -102,8 +102,8 @@ AGGRenderHelper::AGGRenderHelper(std::uint32_t* pixels, Size bufferSize, int str
 AGGRenderHelper::~AGGRenderHelper() = default;
 
 void AGGRenderHelper::StartShape() {
-    // Cut only when it is blended: cut as an outline, a shape would differ a little along the edges of each
-    // repaint.
+    // A shape is cut only when it is blended: cut as an outline, it would differ a little along the edges of
+    // each repaint.
     const Rect clip = getClip();
     if (clip.IsEmpty())
         target->renderer.reset_clipping(false);

@@ -25,8 +25,8 @@ class AGGRenderHelper : noncopyable {
 public:
     class Rasterizer;
 
-    // Rows are that many pixels apart; a negative stride begins with the last row. The pixels must outlive
-    // the helper. Without a rasterizer it gets one of its own.
+    // Rows are stride pixels apart; with a negative one the memory begins with the last row. The pixels must
+    // outlive the helper. Without a rasterizer it gets one of its own.
     AGGRenderHelper(std::uint32_t* pixels, Size size, int stride, float scale,
                     std::shared_ptr<Rasterizer> sharedRasterizer = {});
     ~AGGRenderHelper();
@@ -35,7 +35,7 @@ public:
 
     const std::shared_ptr<Rasterizer>& GetRasterizer() const { return rasterizer; }
 
-    // In device pixels, asked for with every shape; at first everything and (0, 0).
+    // Clip and origin are in device pixels and asked for with every shape; at first everything and (0, 0).
     void SetClipFunction(std::function<Rect()> function) { getClip = std::move(function); }
 
     void SetOriginFunction(std::function<Point()> function) { getOrigin = std::move(function); }

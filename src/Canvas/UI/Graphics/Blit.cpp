@@ -37,7 +37,7 @@ void ForEachPixel(PixelSource source, const Rect& rect, PixelTarget target, Poin
     });
 }
 
-// Four pixels at a time, with 16 bits a channel.
+// Four pixels at a time, with 16 bits per channel.
 
 __m128i Load(const std::uint32_t* pixels) {
     return _mm_loadu_si128(reinterpret_cast<const __m128i*>(pixels));
@@ -75,7 +75,7 @@ __m128i Mix(__m128i source, __m128i sourceWeight, __m128i pixels, __m128i weight
 
 __m128i InBothHalves(__m128i lanes) { return _mm_or_si128(lanes, _mm_slli_epi32(lanes, 16)); }
 
-// The opacity is below 255, or all pixels count as their alpha says.
+// WithOpacity is for an opacity below 255; without it only the pixels' alpha counts.
 template <bool WithOpacity>
 void BlendRow(const std::uint32_t* source, std::uint32_t* pixels, int count, float opacity,
               bool premultiplied) {
@@ -165,7 +165,7 @@ std::uint32_t LerpWithNoise(std::uint32_t source, std::uint32_t pixel, unsigned 
 using BlendFunction = void(bool hasAlpha, PixelSource source, const Rect& sourceRect, PixelTarget target,
                            Point point, std::uint8_t opacity);
 
-// What lies in both buffers.
+// Blends only what lies in both buffers.
 template <typename Source, typename Destination>
 void BlendClipped(BlendFunction& blend, bool hasAlpha, const Source& source, Rect sourceRect,
                   Destination& destination, Point point, std::uint8_t opacity, const Rect* clip) {

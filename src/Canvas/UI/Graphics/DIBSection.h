@@ -22,7 +22,7 @@ public:
     // In device pixels. Words that exist already keep their values and places: clear or paint the buffer
     // afterwards.
     void Create(Size newSize, float newScale);
-    // Every pixel transparent black.
+    // Makes every pixel transparent black.
     void Clear();
 
     bool HasPixels() const { return !size.IsEmpty() && !words.empty(); }

@@ -21,7 +21,7 @@ struct DIBits {
     // Without a colour the pixels are whatever the memory held. A negative size gives one pixel and extents
     // of -1.
     static std::shared_ptr<DIBits> Create(Size size, std::optional<std::uint32_t> fill = {});
-    // With pixels of its own.
+    // The copy has pixels of its own.
     std::shared_ptr<DIBits> Copy() const;
 
     Size GetSize() const { return {width, height}; }

@@ -54,7 +54,7 @@ public:
     virtual void SetClipRect(const Rect& rect) = 0;
     virtual Point GetOrigin() const = 0;
     virtual void SetOrigin(Point origin) = 0;
-    // What the owner is repainting at the moment, if it is.
+    // The area that the owner is repainting, if any.
     virtual void SetUpdateRegion(checked_value<Rect> region) = 0;
 
     // Shapes. An outline lies inside its rectangle and is a point thick.
@@ -66,7 +66,7 @@ public:
                                     std::uint32_t colour, std::uint8_t opacity) = 0;
     virtual void DrawLine(Point from, Point to, std::uint32_t colour, bool antialiased, std::uint8_t opacity,
                           float width) = 0;
-    // Every second position from one coordinate to the other, at a fixed position across.
+    // Draws every second position from one coordinate to the other, at a fixed position across.
     virtual void DrawDottedLine(bool vertical, int position, int from, int to, std::uint32_t colour,
                                 std::uint8_t opacity) = 0;
     virtual void SetPixel(Point point, std::uint32_t colour, std::uint8_t opacity) = 0;
@@ -94,7 +94,7 @@ public:
     // All coordinates are device pixels; opacity 0 is full strength.
     virtual void DrawBitmapDithered(const DIBits& bitmap, const Rect& source, Point point,
                                     std::uint8_t opacity) = 0;
-    // From the bitmap's own pixels into a rectangle in points.
+    // The source is in the bitmap's own pixels, the destination in points.
     virtual void DrawBitmapScaled(const DIBits& bitmap, const Rect& source, const Rect& destination,
                                   std::uint8_t opacity) = 0;
     virtual void DrawBitmapScaledFiltered(const DIBits& bitmap, const Rect& source, const Rect& destination,

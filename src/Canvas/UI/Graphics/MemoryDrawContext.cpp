@@ -183,7 +183,7 @@ void BaseMemoryDrawContext::DrawStringAligned(const Font& font, const Rect& rect
                                               int horizontal, int vertical) {
     if (!buffer)
         return;
-    // What is centred has its place from the rectangle.
+    // Centred text has its place from the rectangle.
     const Point offset{horizontal == 1 ? 0 : origin.m_x, vertical == 1 ? 0 : origin.m_y};
     const Rect covered = font.DrawString(point + offset, text, MakeOpaque(colour), opacity, clip, buffer,
                                          {horizontal, vertical, rect.Moved(origin)});

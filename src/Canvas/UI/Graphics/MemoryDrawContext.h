@@ -21,7 +21,7 @@ public:
     std::shared_ptr<Native::DIBSection> GetPixelBuffer() const override { return buffer; }
 
     std::shared_ptr<DIBits> CreateCompatibleBitmap() const override;
-    // New pixels, opaque black, whatever there was; size in points. The context's own size stays.
+    // Makes new opaque black pixels, whatever there was; size in points. The context's own size stays.
     virtual void ResizePixelBuffer(Size newSize, float scale);
     // For the contents of a layer: see DIBSection.
     void SetPremultiplied(bool newPremultiplied);
@@ -84,10 +84,10 @@ public:
     std::any& GetRenderHelperSlot() { return renderHelper; }
 
 protected:
-    // Until the next SetSize nothing can be clipped to.
+    // Until the next SetSize, every new clip rectangle is empty.
     void EndDrawing() { size = {}; }
 
-    // After a text that covered this rectangle, in points.
+    // Called after drawing a text that covers this rectangle, in points.
     virtual void NotifyTextDrawn(const String&, const Rect&) {}
 
 private:

@@ -49,7 +49,7 @@ int GetColorType(PNGRows::Kind kind) {
     }
 }
 
-// Left by longjmp, which runs no destructors: none may be due here.
+// libpng leaves this by longjmp, which runs no destructors: none may be due here.
 bool WriteAll(png_structp png, png_infop info, const PNGRows& rows, const png_color* palette,
               png_bytepp rowStarts, const PNGEncodeOptions& options) {
     constexpr int strategies[] = {Z_DEFAULT_STRATEGY, Z_FILTERED, Z_RLE};

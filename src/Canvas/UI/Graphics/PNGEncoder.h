@@ -11,7 +11,7 @@ namespace UI {
 
 enum class PNGResult { Written, CannotOpen, Failed, Stopped };
 
-// Told in percent how far the search has come; false stops it.
+// Gets how far the search has come, in percent; returning false stops it.
 using PNGProgress = std::function<bool(float percent)>;
 
 // With optimise it tries many settings and keeps the smallest file, which takes seconds. A file that is there

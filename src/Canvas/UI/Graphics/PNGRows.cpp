@@ -23,7 +23,7 @@ Color GetColor(const Bmp::Bitmap& bitmap, std::size_t pixel) {
            Round(bitmap.blue[pixel], 255);
 }
 
-// So that they add no colour of their own.
+// Recolours transparent pixels, so that they add no colour of their own.
 void FillTransparentPixels(Bmp::Bitmap& bitmap) {
     const auto& alpha = bitmap.alpha;
     const auto first = static_cast<std::size_t>(
@@ -73,7 +73,7 @@ bool FillWithPalette(PNGRows& rows, Bmp::Bitmap& bitmap, bool hasAlpha, bool sor
     if (palette.size() + (hasAlpha ? 1 : 0) > largestPalette)
         return false;
     if (hasAlpha) {
-        Color unused = 0; // a red alone
+        Color unused = 0; // black or a pure red
         while (std::find(palette.begin(), palette.end(), unused) != palette.end())
             unused += 0x10000;
         palette.insert(palette.begin(), unused);

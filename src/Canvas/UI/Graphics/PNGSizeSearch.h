@@ -32,7 +32,7 @@ public:
 private:
     static constexpr std::uint64_t NoSize = 1'000'000'000;
 
-    // What of the options reaches the compressor.
+    // The part of the options that reaches the compressor.
     using Settings = std::array<int, 5>;
     static Settings GetSettings(const PNGEncodeOptions& options);
 
@@ -63,7 +63,7 @@ private:
     std::array<std::optional<PNGRows>, 4> rows;
     std::counting_semaphore<> processors;
     std::atomic<bool> cancelled = false;
-    std::map<Settings, std::shared_future<std::uint64_t>> trials; // waits for them when it goes
+    std::map<Settings, std::shared_future<std::uint64_t>> trials; // waits for them when destroyed
 };
 
 } // namespace UI

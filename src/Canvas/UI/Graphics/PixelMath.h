@@ -1,4 +1,4 @@
-// The blends of single pixels, which every vector loop equals to the bit.
+// The blends of single pixels, which every vector loop matches to the bit.
 #pragma once
 
 #include "Canvas/UI/Graphics/PremultipliedBlend.h"
@@ -46,7 +46,7 @@ constexpr bool IsLayerPixel(bool premultiplied, std::uint32_t pixel) {
     return premultiplied && GetAlpha(pixel) != 255;
 }
 
-// What a blend of this weight leaves of a pixel.
+// The pixel after a blend of this weight.
 constexpr std::uint32_t Blend(std::uint32_t source, std::uint32_t pixel, unsigned weight,
                               bool premultiplied) {
     if (weight == 255)

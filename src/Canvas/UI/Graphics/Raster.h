@@ -1,10 +1,10 @@
-// Solid shapes straight into pixels: rectangles, rounded ones and thin lines.
+// Draws solid shapes straight into pixels: rectangles, rounded ones and thin lines.
 #pragma once
 
 #include "Canvas/UI/Graphics/Blit.h"
 
-// Device pixels; nothing outside the clip rectangle is touched. Colours are opaque, the opacity says the
-// rest.
+// Coordinates are device pixels; nothing outside the clip rectangle is touched. Colours are opaque: only the
+// opacity makes them translucent.
 namespace UI::Raster {
 
 using Blit::PixelTarget;

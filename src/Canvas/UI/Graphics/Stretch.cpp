@@ -33,7 +33,7 @@ std::uint32_t Narrow(__m128 channels) {
     return static_cast<std::uint32_t>(_mm_cvtsi128_si32(_mm_packus_epi16(halves, halves)));
 }
 
-// The rows or columns that a target's one covers.
+// The source's rows or columns that one of the target covers.
 struct Footprint {
     Footprint(const Axis& axis, int position) {
         const float start = (static_cast<float>(position) - 0.5f) * axis.scale, end = start + axis.scale;

@@ -14,7 +14,7 @@ std::int64_t GetOverlap(const Rect& a, const Rect& b) {
     return shared.IsEmpty() ? 0 : static_cast<std::int64_t>(shared.GetWidth()) * shared.GetHeight();
 }
 
-// The lower edge of an extent moved to lie between two others.
+// Moves the start of an extent so that it lies between lowest and highest.
 int Align(int start, int extent, int lowest, int highest) {
     if (start < lowest)
         return lowest;
@@ -36,7 +36,7 @@ Rect FitRectToScreens(const Rect& rect) {
     const Rect display = GetDisplayBoundsForRect(rect);
     if (display.IsEmpty() || rect.IsEmpty())
         return rect;
-    // Wider than an int can say counts as too wide.
+    // Extents beyond the range of int count as too large.
     const auto fit = [](int first, int last, int most) {
         return static_cast<int>(std::min<std::int64_t>(static_cast<std::int64_t>(last) - first + 1, most));
     };

@@ -7,8 +7,7 @@ namespace UI::Native {
 
 // [main thread]
 
-// The usable rectangle of the display that shows most of the given one, which comes back when there is no
-// display.
+// The usable rectangle of the display that shows most of the given one; without a display, the given one.
 Rect GetDisplayBoundsForRect(const Rect& rect);
 // The rectangle made to fit that display and moved onto it.
 Rect FitRectToScreens(const Rect& rect);

@@ -33,7 +33,7 @@ public:
     UI::Point hotSpot;                 // the image's point that the mouse holds
     unsigned operations = 0;           // those allowed, combined: 1 copy, 2 move, 4 link
 
-    // By type. Text goes before data of the same type.
+    // By type. Text wins over data of the same type.
     std::map<String, StringProvider> textProviders;
     std::map<String, DataProvider> dataProviders;
 

@@ -37,7 +37,7 @@ struct FileDialogCheckBox {
 struct OpenFileDialogOptions {
     FilePath folder{}; // shown first
     String defaultName{};
-    String extensions{}; // allowed ones, one a line; an empty line allows files without one
+    String extensions{}; // allowed ones, one per line; an empty line allows files without one
     String title{};
     void* parent = nullptr;
     std::vector<FileDialogCheckBox> checkBoxes{};
@@ -47,7 +47,7 @@ struct OpenFileDialogOptions {
 
 FilePath ShowOpenFileDialog(const OpenFileDialogOptions& options);
 
-// In folder form.
+// Returns the path in folder form.
 FilePath ChooseFolder(const FilePath& initialFolder, const String& title = {}, void* parent = nullptr);
 
 } // namespace UI::Native

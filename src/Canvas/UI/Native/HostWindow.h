@@ -42,22 +42,23 @@ class Menu;
 // delete the host window. [main thread]
 class HostWindow : public Object {
 public:
-    // A null frame gives one of its own, null settings keep no geometry.
+    // With a null frame the window makes its own, with null settings it keeps no geometry.
     HostWindow(Canvas* windowCanvas, const String& name, std::unique_ptr<Frame> windowFrame,
                Util::ConfigFile* windowSettings);
     ~HostWindow() override;
 
     // Builds the native part, which may be done again after it has been destroyed. With a parent, the
-    // system's name of the host's window, it is a view in there, otherwise a window of its own.
+    // system's name of the host's window, it is a view in that window, otherwise a window of its own.
     void Create(void* parentView, const String& windowTitle, const Rect& rect, bool startMaximized, bool show,
                 const HostWindowStyle& windowStyle, bool fitToScreen);
-    // At the place where it was last, which only settings remember: without them there is no native part.
+    // Opens it at the place where it was last, which only settings remember: without them nothing opens.
     void CreateRestoringGeometry(void* parentView, const String& windowTitle, const Rect& defaultRect,
                                  bool startMaximized, bool show, const HostWindowStyle& windowStyle,
                                  bool positionOnly, bool fitToScreen);
-    // Closes the native part without asking and without saving anything itself.
+    // Closes the native part without asking.
     virtual void DetachNativeWindow() = 0;
-    // On a later pass of the run loop; only the user's close button asks the slots of CloseRequested.
+    // Closes the window on a later pass of the run loop; only the user's close button asks the slots of
+    // CloseRequested.
     virtual void Close() = 0;
 
     // For slots of CloseRequested: the window stays open.
@@ -106,7 +107,7 @@ public:
     virtual Rect GetNativeWindowRect() const = 0; // read from the system
     virtual Point GetPosition() const = 0;
 
-    // State. Show and Hide act on windows of their own only.
+    // State. Show and Hide do nothing to a view in a host's window.
     bool IsVisible() const { return visible; }
 
     virtual void Show(bool activate) = 0;
@@ -154,7 +155,7 @@ public:
 
     using CustomEventHandler = std::function<std::uint64_t(std::uint32_t id, void* payload)>;
 
-    // Gets what the platform support posts or sends to this window's view.
+    // The handler gets what the platform support posts or sends to this window's view.
     void SetCustomEventHandler(CustomEventHandler handler) { customEventHandler = std::move(handler); }
 
     // Drags.
@@ -172,13 +173,13 @@ public:
     Signal<> BecameKey, ResignedKey;
     Signal<> Moved;
     Signal<> SizeLimitsChanged;
-    // What no window of the frame took; the point is in the frame.
+    // Drags that no window of the frame took; the point is in the frame.
     Signal<const std::vector<String>&> FilesDropped;
     Signal<const Point&> FileDragMoved;
     Signal<> DragExited;
 
 protected:
-    // The native part for windowRect and style.
+    // Creates the native part for windowRect and style.
     virtual void create(void* parentView, const String& title) = 0;
     virtual void destroy(bool closeWindow) = 0;
     virtual void updateClientRect() = 0;
@@ -187,7 +188,7 @@ protected:
     void applyMinimumSize();
     // The first step of every end of a native part: saves the geometry and unbinds the frame.
     void handleNativeDestroy();
-    // As the settings remember it.
+    // According to the settings.
     bool WasFullScreen() const;
     void SaveFullScreen();
 

@@ -14,14 +14,14 @@ public:
     Menu() = default;
     ~Menu();
 
-    // Menus with the flag share one range of ids, from 1; others keep theirs.
+    // Menus with intoMainMenu share one range of ids, from 1; others keep theirs.
     void AddMenu(std::shared_ptr<PopupMenu> menu, bool intoMainMenu);
     std::shared_ptr<PopupMenu> GetMenu(unsigned index) const; // empty when there is none
 
     // Runs the first item with that id. False when there is none.
     bool HandleCommand(unsigned id);
 
-    // After items were added or removed.
+    // Called after items were added or removed.
     void RenumberAll();
 
 private:

@@ -33,7 +33,7 @@ std::vector<Button> GetButtons(const MessageBoxOptions& options) {
     return buttons.empty() ? std::vector{ok} : buttons;
 }
 
-// What closing the alert stands for.
+// The button that closing the alert stands for.
 std::optional<unsigned> FindCancelButton(const std::vector<Button>& buttons) {
     if (buttons.size() == 1)
         return 0;

@@ -22,8 +22,8 @@ struct PressedKey {
     unsigned modifiers = 0; // of input messages
 };
 
-// Answers as if there were no screen where nothing else is said, which is what programs without windows use.
-// Native views are those of host windows; one that is gone counts as none. [main thread]
+// Behaves as if there were no screen unless overridden, which is what programs without windows use. Native
+// views are those of host windows; one that is gone counts as none. [main thread]
 class PlatformSupportFactoryImpl {
 public:
     virtual ~PlatformSupportFactoryImpl() = default;
@@ -32,7 +32,7 @@ public:
     virtual std::unique_ptr<HostWindow> CreateHostWindow(Canvas* canvas, const String& name,
                                                          std::unique_ptr<Frame> frame = {},
                                                          Util::ConfigFile* settings = nullptr);
-    // Above all other windows, and able to take the keys.
+    // Puts the window above all others, and lets it take the keys.
     virtual void SetupPopupWindow(HostWindow& window);
 
     // Title bars and borders lie outside of all rectangles: both return their argument.
@@ -46,12 +46,12 @@ public:
     virtual void SetWindowAlpha(void* view, std::uint8_t alpha);
     virtual void* GetMainWindowView() const; // null without one
 
-    // Whether the desktop's theme has it.
+    // Whether the desktop's theme has the cursor.
     virtual bool HasSystemCursor(Cursor::SystemCursor cursor) const;
-    // For the view that the mouse is over; nothing happens when it is shown there already.
+    // Sets it for the view that the mouse is over; nothing happens when it is shown there already.
     virtual void SetCursor(const Cursor& cursor);
 
-    // Their usable rectangles, the main one first.
+    // The displays' usable rectangles, the main one first.
     virtual std::vector<Rect> GetDisplays() const;
     virtual Point GetMouseScreenPosition() const;
     // Where the mouse is in the frame, and the frame on the screen.
@@ -71,7 +71,8 @@ public:
 
     virtual unsigned GetModifiers() const; // those of input messages
     virtual bool IsCapsLockOn() const;
-    // Of the user's last input: tells one press from another. 0 for what a program has sent without a time.
+    // The time of the user's last input, which tells one press from another. 0 for input that a program has
+    // sent without a time.
     virtual std::uint32_t GetInputTime() const;
 
     // Questions to the user return when they are answered; the host may have closed the editor meanwhile.
@@ -95,8 +96,8 @@ public:
     // Whether the view has such a question open.
     virtual bool IsAsking(void* view) const;
 
-    // For the custom event handler of the view's host window: later, from any thread, or at once, under the
-    // locks of the view's editor. Whoever sends holds the main lock already or no lock at all.
+    // These call the custom event handler of the view's host window: later, from any thread, or at once,
+    // under the locks of the view's editor. Whoever sends must hold the main lock or no lock at all.
     virtual void PostCustomEvent(void* view, std::uint32_t id, void* payload);
     virtual std::uint64_t SendCustomEvent(void* view, std::uint32_t id, void* payload);
 };

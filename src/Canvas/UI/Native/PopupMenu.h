@@ -19,7 +19,7 @@ struct MenuItemOptions {
     unsigned key = 0;
     unsigned modifiers = 0;
     std::shared_ptr<PopupMenu> submenu{};
-    checked_value<unsigned> id{}; // what PopUp answers; unset: the number of items before this one
+    checked_value<unsigned> id{}; // what PopUp returns; unset: the number of items before this one
 };
 
 // Indices count separators too; those out of range are ignored. [main thread]
@@ -27,7 +27,7 @@ class PopupMenu : public Trackable, public noncopyable {
 public:
     struct ItemInfo {
         bool separator = false;
-        unsigned id = 0; // as menu bars use it: one more than the answer of PopUp, 0 for separators
+        unsigned id = 0; // as menu bars use it: one more than what PopUp returns, 0 for separators
         String label{""};
         std::shared_ptr<Signal<>> signal{}; // emitted when the user picks the item
         std::shared_ptr<PopupMenu> submenu{};
@@ -50,7 +50,7 @@ public:
 
     const std::vector<ItemInfo>& GetItems() const { return items; }
 
-    // By a menu bar; its items have no answer.
+    // Whether it belongs to a menu bar; PopUp then returns no id.
     bool IsOwned() const { return owner; }
 
     // Shows the menu at a point of the screen and returns when it has closed: with the id of the picked item,

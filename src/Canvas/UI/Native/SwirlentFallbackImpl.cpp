@@ -28,8 +28,8 @@ void ForEachPiece(int start, int length, int extent, Function function) {
     }
 }
 
-// Calls the function with each rectangle of the content that the area from a point on wraps around to, and
-// its place in that area.
+// Calls the function with each rectangle of the content that the area, beginning at start, wraps around to,
+// and with its place in the area.
 template <typename Function>
 void ForEachPiece(Point start, Size area, Size content, Function function) {
     ForEachPiece(start.m_y, area.m_yHeight, content.m_yHeight, [&](int y, int fromTop, int height) {
@@ -144,7 +144,7 @@ const Swirlent::PixelBuffer* SwirlentFallbackImpl::GetVisiblePixels(const LayerR
 
 Rect SwirlentFallbackImpl::GetVisibleRect(const LayerRecord& layer) {
     const Swirlent::PixelBuffer* pixels = GetVisiblePixels(layer);
-    // One that begins outside is moved to the edge.
+    // A layer that begins outside is moved to the edge.
     return pixels ? Rect::At({std::max(RoundToInt(layer.position.x), 0),
                               std::max(RoundToInt(layer.position.y), 0)},
                              GetSize(*pixels))

@@ -18,7 +18,7 @@ namespace UI::Native {
 
 class HostWindow;
 
-// What changes on a layer makes the frame repaint the area, which brings the layers back over it. Layers that
+// When a layer changes, its area is put together again from the frame's picture and the layers. Layers that
 // draw with OpenGL are never seen. [main thread]
 class SwirlentFallbackImpl final : public Swirlent::SwirlentInterface {
 public:
@@ -47,7 +47,7 @@ public:
 
     void SetDebugOptions(Swirlent::DebugOptions) override {}
 
-    // With every beat of the timer: asks for the next frame.
+    // Called at every tick of the timer: asks for the next frame.
     void Tick();
 
 private:
@@ -66,10 +66,10 @@ private:
     class AnimationImpl;
 
     void BlendLayers(DIBSection& buffer, const Rect& area) const;
-    // Shows what has changed there.
+    // Shows what has changed in the area.
     void Refresh(const Rect& area) const;
     void RebuildDrawOrder();
-    // Calls the function and refreshes where the layer was and is, if only when that is different.
+    // Calls the function, then refreshes where the layer was and is: always, or only if that differs.
     template <typename Function>
     void Change(LayerRecord& layer, bool refreshAlways, Function change);
     void Update(LayerRecord& layer, Swirlent::LayerUpdate update);
@@ -85,8 +85,7 @@ private:
     std::uint32_t nextOverlay = 0, nextAnimation = 0;
     Layers overlays, animations;
     std::vector<const LayerRecord*> drawOrder; // the last one lies on top
-    DIBSection
-        ground; // the frame's picture without the layers, so that it needn't repaint below one that moves
+    DIBSection ground; // the frame's picture without layers, which spares repainting below moving ones
     std::int64_t lastFrame;
     SimpleTimer timer;
 };

@@ -25,7 +25,7 @@ public:
     void Reset(float rate);
     // Forgets the backlog.
     void Restart();
-    // For each sample of how much is waiting; the first ones change nothing.
+    // Called with each sample of how much is waiting; the first ones change nothing.
     void Update(unsigned backlog);
 
     float GetRate() const { return currentRate; }

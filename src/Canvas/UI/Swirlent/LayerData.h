@@ -18,7 +18,7 @@ namespace Swirlent {
 
 // A layer that draws itself with OpenGL, on the render thread.
 struct CustomOpenGLFrame {
-    // In pixels from the layer's bottom left corner, y upwards. Without a function nothing is drawn.
+    // Draws in pixels from the layer's bottom left corner, y upwards. Without a function nothing is drawn.
     std::function<void()> draw{};
     float width = 0;
     float height = 0;

@@ -9,7 +9,7 @@ class DIBSection;
 
 namespace Swirlent {
 
-// Owns the buffer; hand over a copy of one that is drawn into again.
+// The result owns the buffer; hand over a copy of one that is drawn into again.
 PixelBuffer MakePixelBuffer(UI::Native::DIBSection buffer);
 // A copy of a part of the buffer, for its own place in the layer or another one.
 PixelRegion CutOutRegion(const UI::Native::DIBSection& buffer, const UI::Rect& rect,

@@ -13,7 +13,7 @@ class SwirlentInterface : public noncopyable {
 public:
     using CustomOpenGLFrame = Swirlent::CustomOpenGLFrame;
 
-    // A layer, which exists as long as this handle; it must go before the engine. A new one is visible,
+    // A layer, which exists as long as this handle; destroy it before the engine. A new one is visible,
     // empty, at (0, 0) and of zOrder 0.
     class OverlayInterface : public noncopyable {
     public:

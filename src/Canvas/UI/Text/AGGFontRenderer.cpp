@@ -27,12 +27,12 @@ namespace {
 // Outlines are this much wider than the letters, so that hinting moves them in height alone.
 constexpr double Oversampling = 64;
 
-// Lighter ones can't be told from none.
+// Smaller weights make no visible difference.
 constexpr double SmallestWeight = 0.01;
 
 using Outline = agg::path_storage_integer<agg::int32, 6>;
 
-// FreeType's outline with y pointing down.
+// Copies FreeType's outline, with y pointing down.
 void Trace(const FT_Outline& from, Outline& to) {
     const FT_Outline_Funcs steps{
         [](const FT_Vector* end, void* path) {
@@ -164,7 +164,7 @@ bool AGGFontRenderer::LoadGlyph(SizedFace& sizedFace, char16_t unit, Glyph& glyp
     glyph.advanceY = static_cast<double>(slot->advance.y) / 64;
     glyph.outline.remove_all();
     if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
-        // Else such a letter would get thinner with more weight.
+        // Letters whose outlines run this way round would get thinner with more weight.
         if (FT_Outline_Get_Orientation(&slot->outline) == FT_ORIENTATION_POSTSCRIPT)
             FT_Outline_Reverse(&slot->outline);
         Trace(slot->outline, glyph.outline);

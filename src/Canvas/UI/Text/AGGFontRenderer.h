@@ -35,7 +35,7 @@ public:
     AGGFontRenderer(Canvas* canvas, std::shared_ptr<FreeTypeFace> face, const FontDescription& description);
     ~AGGFontRenderer();
 
-    // Before anything else.
+    // Call this before anything else.
     Metrics SetPixelHeight(float newPixelHeight);
 
     // Line feeds begin a new line.
@@ -49,8 +49,8 @@ private:
     struct Pipeline;
     class SizedFace;
 
-    // The glyph of the own face, or the first of the fallback fonts that has one; else the own face's sign
-    // for what is missing.
+    // The glyph of the font's own face, or of the first fallback font that has one; else the own face's sign
+    // for a missing glyph.
     const Glyph& FindGlyph(char16_t unit);
     bool LoadGlyph(SizedFace& sizedFace, char16_t unit, Glyph& glyph);
     SizedFace* GetFallback(unsigned number);

@@ -34,7 +34,7 @@ enum class DefaultFont : std::uint32_t {
 // In the order of the values.
 extern const std::array<const char*, 17> defaultFontNames;
 
-// As the property type "Font", unless the serializer has one already.
+// Registers them as the property type "Font", unless the serializer has one already.
 void RegisterDefaultFontType(Util::PropertySerializer& serializer);
 
 } // namespace UI

@@ -140,7 +140,7 @@ String Font::TruncateWithEllipsis(const String& text, int maxWidth, EllipsisMode
         return String(std::string(bytes.substr(0, head)) + ellipsis->GetBytes() +
                       std::string(bytes.substr(tail)));
     };
-    // Both ends grow by turns, the head first.
+    // Both ends grow in turn, the head first.
     std::size_t head = 0, tail = bytes.size();
     while (true) {
         const bool isWhole = head >= bytes.size();

@@ -55,8 +55,8 @@ public:
                               Rect clip, Native::DIBSection& buffer,
                               const TextAlignment& alignment = {}) const;
 
-    // The text itself when it is narrower than this, else with an ellipsis for what it lacks: "..." unless
-    // the caller has another one.
+    // The text itself when it is narrower than maxWidth, else shortened with an ellipsis: "..." unless the
+    // caller has another one.
     String TruncateWithEllipsis(const String& text, int maxWidth,
                                 EllipsisMode mode = EllipsisMode::End) const;
     String TruncateWithEllipsis(const String& text, int maxWidth, EllipsisMode mode,
@@ -68,7 +68,7 @@ public:
     // Null when the system's renderer, or a derived class, writes the text.
     FreeTypeFont* GetFreeTypeFont() const { return freeTypeFont.get(); }
 
-    // For texts that others draw like this font's. Null when no file is known.
+    // For others that draw text in this font. Null when no file is known.
     virtual std::shared_ptr<const Platform::Graphics::Typeface> GetTypeface() const;
 
     // How many fonts there are, and how many of them use the system's renderer.

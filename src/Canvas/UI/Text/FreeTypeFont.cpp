@@ -27,7 +27,7 @@ constexpr unsigned DotsPerInch = 72;
 
 constexpr int ToPixels(FT_Pos position) { return static_cast<int>((position + 32) >> 6); }
 
-// Fonts of more faces aren't searched for the right one.
+// Fonts with more faces aren't searched for the right one.
 constexpr FT_Long MostFaces = 100;
 
 // How far a text of this height in pixels is from black and white.
@@ -174,7 +174,7 @@ const FreeTypeFont::Glyph& FreeTypeFont::GetRenderedGlyph(std::uint32_t index, c
         return glyph;
     glyph.isRendered = true;
 
-    // Rendering changes the glyph, so that each way needs it loaded anew.
+    // Rendering changes the glyph, so each way of rendering has to load it again.
     const FT_Face from = face->GetUnlocked();
     const auto render = [&](FT_Render_Mode mode) {
         return SetOwnSize(glyphSize) && !FT_Load_Glyph(from, index, glyphSize.loadFlags) &&
@@ -318,7 +318,7 @@ Rect FreeTypeFont::DrawText(Point point, const String& text, std::uint32_t color
     if (box.IsEmpty())
         return {};
 
-    // Light text on a dark ground gets fuller, dark text on a light one finer.
+    // Light text on a dark background gets fuller, dark text on a light one finer.
     std::uint64_t brightness = 0;
     for (int y = box.top; y <= box.bottom; ++y) {
         const std::uint32_t* const row = target.pixels + static_cast<std::ptrdiff_t>(y) * target.stride;

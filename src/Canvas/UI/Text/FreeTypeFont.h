@@ -64,12 +64,12 @@ public:
 
     float GetHeight() const { return height; }
 
-    // Before anything is measured or drawn.
+    // Call these before measuring or drawing.
     void SetScale(float newScale) { scale = newScale; }
 
     virtual void ApplySize();
 
-    // After ApplySize. The list is filled unless it is already.
+    // Call ApplySize first. The list is filled unless it is already.
     std::uint32_t MeasureString(const String& text, GlyphRefs& refs);
     // Returns what was drawn on, empty when nothing was or the text came from the cache of its window.
     Rect DrawString(Point point, const String& text, std::uint32_t color, std::uint8_t alpha,
@@ -95,7 +95,7 @@ protected:
                           GlyphRefs& refs);
     virtual bool RenderGlyphs(Run& run, const Target& target);
     virtual std::uint32_t MeasureGlyphs(const Text& text, const GlyphRefs& refs);
-    // The contrast is the text's brightness less that of its ground.
+    // The contrast is the text's brightness minus that of its background.
     virtual float GetGammaForContrast(int contrast) const;
 
     void MapCharsToGlyphs(const Text& text, GlyphRefs& refs);
@@ -134,7 +134,7 @@ private:
         friend auto operator<=>(const GlyphSize&, const GlyphSize&) = default;
     };
 
-    // What a coverage makes of a pixel: bit 8 tells whether it is black, the rest its grey.
+    // What a coverage makes of a pixel: bit 8 says whether it is black, the rest is its grey.
     class Strength {
     public:
         void Prepare(float newGamma, float newSmoothness);
@@ -152,7 +152,7 @@ private:
     GlyphSize GetGlyphSize() const;
     bool SetOwnSize(const GlyphSize& newSize);
 
-    // From this font's face, at the size of the font that asks.
+    // Glyphs from this font's face, at the size of the font that asks.
     const Glyph& GetGlyph(std::uint32_t index, const GlyphSize& glyphSize);
     const Glyph& GetRenderedGlyph(std::uint32_t index, const GlyphSize& glyphSize);
     int GetKerning(const GlyphRefs& refs, std::size_t position, std::uint32_t previous);

@@ -35,7 +35,7 @@ std::uint32_t FreeTypeFontAGG::MeasureGlyphs(const Text& text, const GlyphRefs&)
 }
 
 float FreeTypeFontAGG::GetGammaForContrast(int contrast) const {
-    // Large and heavy text needs less of it.
+    // Large and heavy text needs less correction.
     const float weight = (std::abs(description.styleFloats[0]) + 1) * size * 0.1F * scale;
     const float correction =
         0.3F * std::sqrt(static_cast<float>(std::abs(contrast)) / 255) / std::max(weight * weight, 1.0F);

@@ -10,7 +10,7 @@ namespace UI {
 
 namespace {
 
-// With the face's own lock held, which is the library's.
+// Closes the face under its own lock, which is the library's.
 void CloseFace(FreeTypeFace* holder) {
     FT_Done_Face(*holder->Access());
     delete holder;

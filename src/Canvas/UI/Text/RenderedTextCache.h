@@ -25,7 +25,7 @@ public:
         friend bool operator==(const Key&, const Key&) = default;
     };
 
-    // Switching it off drops the window's pictures.
+    // Switching caching off drops the window's pictures.
     void SetWindowCaching(const Window* window, bool on);
 
     // The window itself or the nearest around it that caches; null when none does.

@@ -44,7 +44,7 @@ struct Key {
     friend bool operator<(const Key& a, const Key& b) {
         if (!(a.text == b.text))
             return b.text < a.text;
-        if (a.font.faceIndex != b.font.faceIndex) // nothing is the smallest, and everything descends
+        if (a.font.faceIndex != b.font.faceIndex) // descending; a missing index is the smallest
             return b.font.faceIndex < a.font.faceIndex;
         if (a.scale != b.scale)
             return a.scale > b.scale;
@@ -75,7 +75,7 @@ std::uint32_t GetTime(const FilePath& path) {
     return times ? static_cast<std::uint32_t>(times.GetValue().lastModification) : 0;
 }
 
-// In memory, so that the file is written in one step.
+// Collects the file in memory, so that it is written in one step.
 class MemoryStream final : public Util::DataStream {
 public:
     const Bytes& GetBytes() const { return bytes; }

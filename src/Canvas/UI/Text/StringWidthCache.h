@@ -13,14 +13,14 @@ namespace UI {
 // Measures nothing itself. [main thread]
 class StringWidthCache : noncopyable {
 public:
-    // In memory only.
+    // Keeps widths in memory only.
     StringWidthCache();
-    // Reads "stringCache.dat" in the folder now, and writes it in the end.
+    // Reads "stringCache.dat" in the folder now, and writes it when destroyed.
     explicit StringWidthCache(String folder);
     ~StringWidthCache();
 
     std::optional<std::uint32_t> Lookup(const String& text, const FontDescription& description, float scale);
-    // The first width of a text stays. Dropped for a font of an unknown file, unless the system draws it.
+    // The first width of a text stays. Fonts of an unknown file are left out, unless the system draws them.
     void Store(const String& text, const FontDescription& description, std::uint32_t width, float scale);
 
 private:

@@ -10,8 +10,8 @@ namespace UI {
 
 struct FontDescription;
 
-// By PostScript name first, then by family; in the end any font of the system, and nothing only without one.
-// A font file that a description names can be found by its names from then on.
+// Searches by PostScript name first, then by family, and in the end takes any font of the system; nothing
+// only if it has none. A font file that a description names can be found by its names from then on.
 std::optional<Platform::Graphics::SystemFont> FindSystemFont(const FontDescription& description);
 
 // Null when the file is gone.

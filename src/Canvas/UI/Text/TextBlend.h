@@ -8,8 +8,8 @@
 
 namespace UI {
 
-// Onto pixels that aren't premultiplied, unless the buffer is one of a layer. Divides by 256 where the ground
-// is opaque: white on white gives 254.
+// Expects pixels that aren't premultiplied, unless the buffer is one of a layer. Divides by 256 where the
+// background is opaque: white on white gives 254.
 inline std::uint32_t BlendText(std::uint32_t pixel, std::uint32_t color, unsigned coverage,
                                bool premultiplied) {
     if (coverage == 255)

@@ -192,7 +192,7 @@ TEST_F(DesignTest, SnapsToGuides) {
     Click({250, 150});
     Drag({20, 20}, {77, 20});
     EXPECT_EQ(At(first), Rect::At(70, 10, 40, 20));
-    Drag({71, 150}, {98, 150}); // the guide itself, to no window
+    Drag({71, 150}, {98, 150}); // the guide itself, which snaps to no window
     EXPECT_THAT(design->GetSelectedGuidePositions(Axis::X), ElementsAre(98));
     Type({39}, InputFlag::Shift);
     EXPECT_THAT(design->GetSelectedGuidePositions(Axis::X), ElementsAre(108));
@@ -319,7 +319,7 @@ TEST_F(DesignTest, TheGuideImageHasTheStoredOpacity) {
     EXPECT_EQ(context.CreateCompatibleBitmap()->GetRow(2)[2], 0xFF2040C0);
 }
 
-// For a look: WRITE_PICTURES.
+// Set WRITE_PICTURES to look at the result.
 TEST_F(DesignTest, DrawsWhatIsSelected) {
     new Plain(&frame, nullptr, "Third", Rect::At(10, 120, 40, 30));
     second->createdByLayout = true;

@@ -91,7 +91,7 @@ protected:
         design->SetSelection(items);
     }
 
-    // For a look.
+    // Set WRITE_PICTURES to look at the tool.
     void WritePicture(const char* tool) {
         Frame& shown = GetToolFrame(tool);
         OffscreenMemoryDrawContext context("Picture");

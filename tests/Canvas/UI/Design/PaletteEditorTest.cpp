@@ -70,7 +70,7 @@ protected:
         return names;
     }
 
-    // Of the colour dialog, which opens when it is wanted.
+    // The picker of the colour dialog, which this opens.
     ColorPicker& GetPicker() const {
         Click("Color Set PushButton");
         for (Frame* shown : canvas->GetFrames())

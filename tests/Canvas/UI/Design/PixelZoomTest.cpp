@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::uint32_t red = 0xFFFF0000, blue = 0xFF1020E0;
 
-// Red but for a blue square of 10 points.
+// Red except for a blue square of 10 points.
 class PaintedFrame {
 public:
     explicit PaintedFrame(Canvas& canvas, Size size = {200, 150})

@@ -116,7 +116,7 @@ TEST_F(BlitTest, DitherIsFineNoiseAndTheSameEachTime) {
 }
 
 TEST_F(BlitTest, LayersStayPremultiplied) {
-    // Twice half of a white on nothing, in a vector and alone.
+    // Half-transparent white, drawn twice on nothing: four pixels as a vector, one alone.
     Native::DIBSection layer;
     layer.Create({5, 1}, 1);
     layer.SetPremultiplied(true);

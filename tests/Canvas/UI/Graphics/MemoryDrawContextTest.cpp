@@ -131,7 +131,7 @@ TEST_F(MemoryDrawContextTest, AntialiasedShapesCoverWhatTheySay) {
     renderer->DrawPath(White);
     EXPECT_EQ(GetRow(2), "..49999994..");
 
-    // Nothing at all, rather than without end.
+    // These draw nothing at all, instead of going on without end.
     renderer->DrawDashedPolyline(1, {0, 0}, 1, x, y, White);
     renderer->AddFilledPolygon({}, {});
     renderer->DrawPath(White);
@@ -164,7 +164,7 @@ TEST_F(MemoryDrawContextTest, DrawsPicturesOfOtherScales) {
     context.DrawBitmap(*picture, {0, 1, 0, 0}, {1, 0}, 255);
     EXPECT_EQ(GetRow(1), "..4499..");
     EXPECT_EQ(GetRow(2), "........");
-    // More than there is of it.
+    // Asks for more than there is of the picture.
     context.DrawBitmap(*picture, {0, 100, 0, 100}, {0, 0}, 255);
 
     OffscreenMemoryDrawContext other("Other");

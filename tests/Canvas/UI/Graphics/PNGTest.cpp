@@ -102,7 +102,7 @@ TEST(PNGDecoderTest, RefusesWhatIsDamagedOrTooLarge) {
     auto damaged = whole;
     damaged[20] ^= 1;
     EXPECT_FALSE(DecodePNGImage(damaged));
-    // As words these pixels would need 4 bytes more than 32 bits can count.
+    // One pixel more than 32 bits can count.
     EXPECT_FALSE(DecodePNGImage(Png(0x10000, 0x10000, 1, 0).End({0})));
 }
 

@@ -44,7 +44,7 @@ public:
     Mark& mark = *new Mark(this);
 };
 
-// Scrolls by a column a frame.
+// Scrolls by one column per frame.
 class Scroller : public SmoothAnimationWindow {
 public:
     Scroller(Frame* windowFrame, const Rect& place)
@@ -108,7 +108,7 @@ protected:
         "Test", 0, 0, String(), "UI/Layout", false, FontCacheOptions{.enabled = false, .cacheFile{}});
     MemoryHostWindow& host = *new MemoryHostWindow(canvas.get(), {120, 80}, GetParam());
     SwirlentFallbackImpl engine{host.GetContext(), host, 30, loop};
-    std::unique_ptr<MemoryHostWindow> owner{&host}; // lets go of the engine before that ends
+    std::unique_ptr<MemoryHostWindow> owner{&host}; // destroyed before the engine, which it uses
     Frame& frame = *host.GetFrame();
     Picture empty;
 };

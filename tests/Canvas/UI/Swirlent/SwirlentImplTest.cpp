@@ -78,7 +78,7 @@ TEST_F(SwirlentImplTest, SendsWhatHappensInItsOrder) {
     for (Command command; engine.GetChannel()->commands.try_dequeue(command);)
         log += std::to_string(command.index()) + " ";
     EXPECT_EQ(log, "2 2 3 0 4 5 ");
-    EXPECT_EQ(animation->GetId(), 0u); // the kinds count apart
+    EXPECT_EQ(animation->GetId(), 0u); // each kind counts on its own
 }
 
 } // namespace

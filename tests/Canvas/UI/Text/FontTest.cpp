@@ -35,7 +35,7 @@ protected:
         return buffer;
     }
 
-    // What isn't ground any more, in pixels.
+    // What isn't background any more, in pixels.
     static Rect GetInk(const Native::DIBSection& buffer) {
         Rect ink{buffer.GetWidth(), -1, buffer.GetHeight(), -1};
         for (int y = 0; y < buffer.GetHeight(); ++y)
@@ -154,7 +154,7 @@ TEST_F(FontTest, HashesDescriptions) {
     EXPECT_NE(other.ComputeHash(), description.ComputeHash());
 }
 
-// For a look at it: every kind of renderer, plain and styled, light on dark and dark on light.
+// To look at: every kind of renderer, plain and styled, light on dark and dark on light.
 TEST_F(FontTest, WritesASheet) {
     for (const float scale : {1.0F, 2.0F}) {
         const auto buffer = MakeBuffer({560, 420}, scale);

@@ -21,7 +21,7 @@ protected:
         font.name = "Face";
     }
 
-    // As many widths as a cache of earlier runs still knows.
+    // How many of the stored widths a new cache still knows.
     int CountAfterLoading(int stored) const {
         StringWidthCache cache(String(folder / "cache"));
         int found = 0;
@@ -83,7 +83,7 @@ TEST_F(StringWidthCacheTest, DropsTheLeastValuableHalf) {
     for (int i = 0; i < 5462; ++i)
         if (cache.Lookup(name(i), font, 1))
             left.push_back(i);
-    // Those never asked for go first, the largest text at the front.
+    // Those never asked for are dropped first, beginning with the largest text.
     ASSERT_EQ(left.size(), 2732U);
     EXPECT_EQ(left[2270], 2270);
     EXPECT_EQ(left[2271], 5000);

@@ -47,7 +47,7 @@ Platform::Rect GetRectOnScreen(const Frame& frame, const Rect& rect) {
             toPixels(rect.GetHeight())};
 }
 
-// The rows of a list count as what is beside the list.
+// The rows of a list take its place among its siblings.
 bool IsPartOfList(const Window& window) {
     return dynamic_cast<const ListBox*>(&window) || dynamic_cast<const ListBox*>(window.GetParent());
 }
@@ -69,7 +69,7 @@ public:
     Platform::Rect GetRectOnScreen() override { return {}; }
 
     Node FindFocus() override;
-    // What the user answers in that window.
+    // The question that the user is answering in that window.
     Node FindQuestion(const Node& frame);
 
     Node GetNode(Window& window);
@@ -146,7 +146,7 @@ public:
                 control->name = program.lock()->FindLabel(*window);
             return std::move(*control);
         }
-        // The toolkit's windows have names that tell nobody anything.
+        // The names of the toolkit's windows mean nothing to the user.
         return {.name = dynamic_cast<AccessibleWindow*>(window) ? "" : window->GetName().GetBytes()};
     }
 
@@ -310,7 +310,7 @@ Node Program::GetItem(ComboBox& box, unsigned index) {
     return node;
 }
 
-// The visible controls, and the groups that hold at least two. Other windows count as what is in them.
+// The visible controls, and the groups that hold at least two. Other windows are replaced by what is in them.
 Nodes Program::GetNodes(const std::vector<Window*>& windows) {
     Nodes shown;
     for (Window* const window : windows) {
@@ -344,7 +344,7 @@ std::string Program::FindLabel(const Window& control) {
     std::string label;
     for (Window* const sibling : control.GetParent()->GetChildren()) {
         if (sibling == &control && !label.empty())
-            break; // the one before it
+            break; // the label before the control wins
         if (const auto text = sibling == &control ? std::nullopt : DescribeControl(*sibling);
             text && text->role == Role::Label && sibling->IsVisible())
             label = text->name;
@@ -369,7 +369,7 @@ Node Program::FindQuestion(const Node& frame) {
     }
     const auto owner = std::ranges::find(frames, frame);
     if (const Node control = owner == frames.end() ? nullptr : FindFocus(*(*owner)->frame);
-        control && found->name.empty()) // a field stands for what it edits
+        control && found->name.empty()) // a text field is called after what it edits
         found->name = control->Describe().name;
     if (question && question->GetName() == found->name)
         question->Update(std::move(*found));
@@ -384,7 +384,7 @@ Node Program::FindFocus(const Frame& frame) {
         return GetItem(popup->GetComboBox(), *popup->GetHighlight());
     if (const auto* const list = dynamic_cast<ListBox*>(focus); list && list->GetSelection())
         return GetNode(*list->GetRows()[*list->GetSelection()]);
-    // What a control consists of has no node.
+    // The parts of a control have no nodes.
     Window* control = nullptr;
     for (Window* window = focus; window; window = window->GetParent())
         if (DescribeControl(*window))

@@ -97,7 +97,7 @@ AccessibleControl DescribeEdit(Edit& edit) {
                 }};
 }
 
-// A text that is a number as a whole.
+// Only calls set for a text that is a number as a whole.
 std::function<void(const std::string&)> SetFromText(std::function<void(double)> set) {
     return [set = std::move(set)](const std::string& text) {
         if (const auto number = String(text).ToDouble())

@@ -19,7 +19,7 @@ public:
 
     // Null in a plug-in.
     static Application* Get();
-    // Ends the one before.
+    // Destroys the one before.
     static void Set(std::unique_ptr<Application> application);
 
     virtual ~Application() = default;
@@ -27,7 +27,7 @@ public:
     // Returns after StopApplication. [the program's first thread, without the main lock]
     void Run();
 
-    // The program ends when it closes.
+    // The program stops when this window closes.
     void SetMainHostWindow(HostWindow* window);
 
     HostWindow* GetMainHostWindow() const { return mainHostWindow; }

@@ -14,19 +14,19 @@ class ApplicationMainWindow;
 // Its user calls it for the command line and the signals of the system. [main thread]
 class ApplicationDelegate : public Trackable, public noncopyable {
 public:
-    // Null while there is none. It has to go first.
+    // Null while there is none. Set it to null before the window is destroyed.
     void SetMainWindow(ApplicationMainWindow* window) { mainWindow = window; }
 
     ApplicationMainWindow* GetMainWindow() const { return mainWindow; }
 
     // Before there is a main window the paths wait for it.
     void OpenFiles(const std::vector<String>& paths);
-    // Happens by itself once; whoever makes the main window later than that calls it.
+    // Happens by itself once; call it if the main window is made later than that.
     void DeliverPendingFiles();
 
-    // Of the main window's menus.
+    // Runs a command of the main window's menus.
     void InvokeMenuCommand(unsigned id);
-    // Not while a modal dialog is open.
+    // False while a modal dialog is open.
     bool AreMenusEnabled() const;
 
     // The program's own command.

@@ -13,7 +13,7 @@ public:
     ApplicationMainWindow(HostWindow& host, String windowName)
         : Window(host.GetFrame(), nullptr, std::move(windowName)), hostWindow(&host) {}
 
-    // The user wants these opened, from outside the program.
+    // Files that the user wants to open, chosen outside the program.
     Signal<const std::vector<String>&> FilesOpened;
 
     HostWindow* const hostWindow;

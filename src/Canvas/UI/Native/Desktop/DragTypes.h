@@ -7,7 +7,7 @@
 
 namespace UI::Native {
 
-// "String" is plain text; other names of ours carry a prefix outside, foreign types are the same in here.
+// "String" is plain text; our other names get a prefix for other programs, foreign types keep theirs.
 std::string PasteboardTypeForTypeName(const String& name);
 String TypeNameForPasteboardType(const std::string& type);
 

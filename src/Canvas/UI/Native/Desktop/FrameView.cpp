@@ -19,7 +19,7 @@ namespace UI::Native {
 
 namespace {
 
-// Of views with a native part, in the order of their making.
+// The views with a native part, in the order of their creation.
 struct LiveViews {
     std::mutex mutex;
     std::vector<FrameView*> views;
@@ -229,7 +229,7 @@ bool FrameView::OnKey(const Platform::Input& input) {
     if (!stop && ask(true))
         return true;
 
-    // Windows of our own may have another one that wants what they leave.
+    // A window of our own may leave the keys that it has no use for to another one.
     const auto* const owner = held.GetHostWindow();
     const auto other = owner && owner->ownsTopLevelWindow ? Find(owner->keyForwardView) : nullptr;
     if (!other || other.get() == this || !other->view)
@@ -263,7 +263,7 @@ bool FrameView::AnswerKeyWait(const Platform::Input& input) {
         }
     } else if (input.kind == Kind::Down) {
         keyWait->over = true;
-        // It counts where it fell, once the caller has gone on.
+        // The press is delivered where it fell, once the caller has gone on.
         Platform::RunLoop::Get().Post([self = shared_from_this(), input] {
             if (self->view)
                 self->OnInput(input);

@@ -40,7 +40,7 @@ public:
     // Null for views that are gone. [any thread]
     static std::shared_ptr<FrameView> Find(const void* nativeView);
     static std::shared_ptr<FrameView> FindOwner(const Platform::View* view);
-    // The one that had the mouse last.
+    // The view that had the mouse last.
     static std::shared_ptr<FrameView> FindHovered();
 
     // Known from the first time on that the mouse came or went; until then it counts as inside.

@@ -178,7 +178,7 @@ void HostWindowNative::OnViewChanged(Platform::Change change) {
         Moved();
         break;
     case Change::Scale:
-        if (ownsTopLevelWindow) // it stands where it stood, which is another point now
+        if (ownsTopLevelWindow) // it hasn't moved, but its place in points has changed
             clientRect = windowRect = GetNativeWindowRect();
         updateSwirlentView();
         frame->InvalidateRect(nullptr, Rect::At({}, frame->GetSize()), true);

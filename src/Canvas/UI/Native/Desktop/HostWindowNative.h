@@ -91,7 +91,7 @@ private:
 
     Platform::View* GetView() const;
 
-    // The same for windows of our own alone.
+    // The same, but null for a view in a host's window.
     Platform::View* GetOwnWindow() const { return ownsTopLevelWindow ? GetView() : nullptr; }
 
     std::shared_ptr<FrameView> frameView;

@@ -23,7 +23,8 @@ public:
     void Draw(DrawContext& context) override;
     void OnScaleFactorChanged() override;
 
-    // With its OpenGL context current, whose viewport is the whole window. They may not delete the window.
+    // Called with its OpenGL context current, whose viewport is the whole window. These hooks mustn't delete
+    // the window.
     virtual void DrawOpenGL() = 0;
 
     virtual void OnReshaped() {}

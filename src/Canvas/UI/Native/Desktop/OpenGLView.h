@@ -19,7 +19,7 @@ class NativeOpenGLWindow;
 // Mouse and keys go to the frame below. Without a graphics card it draws in software. [main thread]
 class OpenGLView final {
 public:
-    // In a window of the system, by its name and in its pixels. Null where there is no OpenGL for it.
+    // parent is the system's name of a window, place is in its pixels. Null where there is no OpenGL for it.
     static std::unique_ptr<OpenGLView> Open(NativeOpenGLWindow& window, std::uintptr_t parent,
                                             const Rect& place, std::shared_ptr<Platform::RunLoopGuard> guard);
     ~OpenGLView();

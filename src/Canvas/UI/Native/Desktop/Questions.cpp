@@ -103,7 +103,7 @@ bool PlatformSupportFactoryNative::EditTextInline(Frame& frame, Point centre, St
 std::optional<unsigned> PlatformSupportFactoryNative::ShowAlert(const String& text, MessageStyle style,
                                                                 const std::vector<String>& buttons,
                                                                 std::optional<unsigned> cancelButton) {
-    // What needs no answer may also be told from a call of the host, which mustn't wait.
+    // Messages that need no answer may also come from a call of the host, which mustn't wait.
     if (buttons.size() == 1 && !Platform::RunLoop::IsRunningItem()) {
         Platform::RunLoop::Get().Post([=, this] { ShowAlert(text, style, buttons, cancelButton); });
         return 0;

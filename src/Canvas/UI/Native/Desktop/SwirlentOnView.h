@@ -20,7 +20,7 @@ class SwirlentOnView final : public SwirlentImpl {
 public:
     ~SwirlentOnView() override;
 
-    // After the view's size, scale or monitor has changed; not when it is gone.
+    // Called after the view's size, scale or monitor has changed; not when the view is gone.
     void UpdateView();
 
 private:
@@ -34,7 +34,7 @@ private:
     std::unique_ptr<RenderThread> thread;
 };
 
-// Null where no graphics card draws for OpenGL: in software it would take its time from the sound.
+// Null where no graphics card draws for OpenGL: in software it would take processor time from the sound.
 std::unique_ptr<SwirlentOnView> InitializeSwirlentOnView(Platform::View& view,
                                                          std::shared_ptr<UI::CanvasUICodeToken> token,
                                                          bool allowSoftware = false);

@@ -26,7 +26,7 @@ struct Functions {
     SWIRLENT_GL_FUNCTIONS(SWIRLENT_GL_DECLARE)
 #undef SWIRLENT_GL_DECLARE
 
-    // Gets each by its name; false when one is missing.
+    // Gets each function by its name; false when one is missing.
     bool Load(const std::function<void*(const char* name)>& find);
 };
 

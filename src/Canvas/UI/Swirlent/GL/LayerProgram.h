@@ -12,7 +12,7 @@ public:
     explicit LayerProgram(const Functions& functions);
     ~LayerProgram();
 
-    // Or the driver refused a shader.
+    // False if the driver has refused a shader.
     bool IsValid() const { return program != 0; }
 
     void Use(bool use) const { gl.UseProgram(use ? program : 0); }

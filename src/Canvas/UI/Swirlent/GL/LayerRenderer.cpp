@@ -264,7 +264,7 @@ bool LayerRenderer::ConsumeFrame(LayerMap frame) {
     return !frame.empty();
 }
 
-// Drawing. The height of OpenGL counts from below.
+// Drawing. OpenGL counts heights from below.
 
 bool LayerRenderer::HasMovingContent() const {
     return std::any_of(drawOrder.begin(), drawOrder.end(), [](const LayerState* layer) {

@@ -23,10 +23,10 @@ public:
                   float refreshRate);
     ~LayerRenderer();
 
-    // Otherwise the driver doesn't know our shaders.
+    // False if the driver has refused our shaders.
     bool IsValid() const { return program.IsValid(); }
 
-    // Once per refresh of the screen; the size is in pixels. False when the view shows all that already.
+    // Called once per refresh of the screen; the size is in pixels. False when the view is up to date.
     bool Render(UI::Size newViewSize, bool isExposed, std::optional<double> measuredRate = {});
 
 private:
@@ -47,8 +47,8 @@ private:
 
     LayerState* FindLayer(LayerKind kind, std::uint32_t id);
 
-    // What the UI side has sent. Pixels are loaded after the last command, when it is clear which are still
-    // needed.
+    // Applies what the UI side has sent. Pixels are loaded after the last command, when it is clear which are
+    // still needed.
     bool TakeCommands();
     void Apply(UpdateBackgroundCommand& command);
     void Apply(UpdatePartialBackgroundCommand& command);
@@ -60,7 +60,7 @@ private:
     void LoadBackground();
     void LoadPixels(LayerState& layer);
 
-    // Frames of the animation layers: one a step, unless too many wait.
+    // Frames of the animation layers: one per step, unless too many wait.
     bool ConsumeFrames();
     bool ConsumeFrame(LayerMap frame);
 

@@ -12,7 +12,7 @@ public:
     explicit LayerTexture(const LayerProgram& layerProgram);
     ~LayerTexture();
 
-    // Of the content. Pixels stay as long as the next powers of two do.
+    // The size is that of the content. Pixels stay as long as the next powers of two do.
     void Resize(UI::Size newSize);
 
     UI::Size GetSize() const { return size; }
@@ -20,8 +20,8 @@ public:
     // What passes the right or bottom edge of the content goes on at the left or top. Pixels from outside of
     // the content are refused.
     void Upload(const PixelBuffer& pixels, UI::Point position);
-    // With its top left corner there, in the coordinates of OpenGL, beginning with the content's pixel at the
-    // origin.
+    // Draws it with its top left corner at x and y, in the coordinates of OpenGL, beginning with the
+    // content's pixel at the origin.
     void Draw(float x, float y, UI::Point origin) const;
 
 private:

@@ -35,7 +35,7 @@ std::string Execute(const std::string& command) {
 
 using Words = std::vector<std::string>;
 
-// Those that begin with the letter, if one is given.
+// Only those that begin with the letter, if one is given.
 Words GetWords(const std::string& text, char first = 0) {
     Words words;
     std::istringstream stream(text);

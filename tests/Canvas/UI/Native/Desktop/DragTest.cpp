@@ -88,7 +88,7 @@ TEST(Drags, ReachTheWindowThatWantsThem) {
     EXPECT_TRUE(view.Drop({7, 5}, preset));
     EXPECT_EQ(target->lines, (Lines{"over 6", "leave", "over 7", "Preset=p", "image/png=i"}));
 
-    // The next one starts anew, and its exit reaches nobody from before.
+    // The next drag starts over, and its exit doesn't reach the target of the last one.
     target->lines.clear();
     EXPECT_EQ(view.DragOver({90, 90}, text), 0u);
     view.DragLeave();

@@ -158,7 +158,7 @@ TEST(FrameView, OffersKeysToHandlersFrameAndHost) {
     EXPECT_EQ(editor.GetView().GetHostKeys().size(), 4u);
 }
 
-// As a close button does.
+// A close button closes the editor from its own handler.
 TEST(FrameView, BearsItsEndInAHandler) {
     TestSupport::Editor editor;
     auto* const button = new ColouredWindow(editor.GetFrame(), Rect::At(0, 0, 50, 50), 0xFFFFFFFF);

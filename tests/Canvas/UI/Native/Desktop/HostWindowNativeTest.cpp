@@ -81,7 +81,7 @@ TEST_F(HostWindowNativeTest, KeepsItsSizeWithinLimitsAndScreen) {
     EXPECT_EQ(window->GetWindowRect(), Rect::At(30, 40, 800, 300));
     EXPECT_EQ(events, Lines{"moved"});
 
-    // The host's wish for its view, and what it does to it.
+    // The host first asks for a size of its view, then changes the view itself.
     auto& inHost = editor.GetHostWindow();
     inHost.SetMinimumHeight(250);
     inHost.SetViewRect(Rect::At(5, 6, 500, 100));
@@ -147,7 +147,7 @@ TEST_F(HostWindowNativeTest, RemembersItsPlace) {
     open();
     EXPECT_EQ(window->GetWindowRect(), Rect::At(1120, 480, 800, 600));
 
-    // In full screen only that is remembered, and comes back when the window is shown.
+    // In full screen only that state is remembered, and comes back when the window is shown.
     window->SetWindowRect(100, 50, 500, 400);
     window->DetachNativeWindow();
     open();

@@ -151,7 +151,7 @@ TEST_P(OnScreenTest, StandsInTheHostsWindowAndTakesMouseAndKeys) {
     EXPECT_TRUE(ShowsOnScreen({70, 70}, typedColour)); // the focus has an outline now
 }
 
-// As hosts do, while a menu is open.
+// Hosts may close their window while a menu is open.
 TEST_P(OnScreenTest, EndsWithTheHostsWindow) {
     std::promise<bool> answer;
     pad->pressed = [&] {
@@ -209,7 +209,7 @@ TEST_P(OnScreenTest, ClosesAListByAClickOnItsBoxAlsoOverASlowLine) {
     };
     EXPECT_TRUE(clickMakesIt(true));
     {
-        // The server's answers to what the closing asks.
+        // Stands for a server that answers slowly what the closing asks.
         const std::lock_guard main(Platform::MainLock::Get());
         box->GetPopupHostWindow()->ResignedKey.Connect(*box, [] { std::this_thread::sleep_for(150ms); });
     }
@@ -241,7 +241,7 @@ TEST_P(OnScreenTest, LosesAPressWhileTheScaleChanges) {
     button.reset();
 }
 
-// Or it would jump once the user makes it larger.
+// Otherwise the window would jump once the user makes it larger.
 TEST_P(OnScreenTest, KnowsWhereItsOwnWindowStandsAtANewScale) {
     std::unique_ptr<HostWindow> own;
     {

@@ -161,7 +161,7 @@ TEST_F(QuestionsTest, MessageBoxesAnswerWhatThePressedButtonMeans) {
     }
 }
 
-// Where nobody may wait, what only tells something comes later.
+// In calls that mustn't wait, a message without a choice comes later.
 TEST_F(QuestionsTest, MessagesOutsideOfTheRunLoopArePosted) {
     EXPECT_TRUE(ShowMessageBox("Done", MessageStyle::Information));
     editor.GetDesktop().WillPress("OK");

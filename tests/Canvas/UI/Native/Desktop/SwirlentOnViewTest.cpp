@@ -65,7 +65,7 @@ protected:
 
 TEST_F(SwirlentOnViewTest, ShowsBackgroundAndLayers) {
     std::unique_lock main(Platform::MainLock::Get());
-    EXPECT_EQ(InitializeSwirlentOnView(*view, nullptr), nullptr); // here is no graphics card
+    EXPECT_EQ(InitializeSwirlentOnView(*view, nullptr), nullptr); // there is no graphics card here
     engine = InitializeSwirlentOnView(*view, nullptr, true);
     ASSERT_TRUE(engine);
     engine->UpdateBackground(MakePixels(100, 60, 0xFF102030));
@@ -75,7 +75,7 @@ TEST_F(SwirlentOnViewTest, ShowsBackgroundAndLayers) {
     ExpectPixel(30, 10, 0xFF102030);
     ExpectPixel(0, 59, 0xFF102030);
 
-    // Begins with its sixth column, half of white, and ends with the five before.
+    // The layer begins with its sixth column, half of white, and ends with the five before.
     main.lock();
     const auto getColour = [](int x, int) { return x == 5 ? 0x80808080 : x < 5 ? 0xFF0000FF : 0xFF00FF00; };
     auto overlay = engine->CreateOverlay();
