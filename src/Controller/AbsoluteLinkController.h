@@ -9,11 +9,11 @@
 
 namespace Controller {
 
-// Views bind to the linked parameters, each of which stands for one source. The sources and the switch
-// must live longer. [main thread]
+// Views bind to the linked parameters, each of which stands for one source. The sources and the switch must
+// outlive this object. [main thread]
 class AbsoluteLinkController : public Object {
 public:
-    // With syncOnLink, switching on sets every source to the first one's value; else nothing moves then.
+    // With syncOnLink, switching on sets every source to the first one's value; otherwise it moves nothing.
     AbsoluteLinkController(std::vector<FloatParam*> linkedSources, ValueReporter<bool>* linkSwitch,
                            bool syncOnLink = false);
     ~AbsoluteLinkController() override;
