@@ -59,7 +59,7 @@ PersistentParam<Kind, Memory>::~PersistentParam() {
 template <typename Kind, typename Memory>
 void PersistentParam<Kind, Memory>::setParam(Kind* live) {
     constexpr bool followsRange = !std::is_same_v<T, bool>;
-    // A receiver may destroy this or bind anew.
+    // A receiver may destroy this or bind another parameter.
     const auto isCurrent = [this, alive = this->GetToken()](const Kind* bound) {
         return !alive.expired() && target == bound;
     };
