@@ -50,7 +50,7 @@ struct BackgroundColor
 struct DisplayLeadingPlus : ParamControlProperties::DisplayLeadingPlus,
                             ParamControlProperties::UpdatesReadout {};
 
-// Without it drags and the wheel go to what lies behind.
+// If off, drags and the wheel go to the views behind.
 struct EnableScrub : PropertyDefinition<EnableScrub, BoolPropertyType, "Enable Scrub"> {
     static Parsed<bool> Default() { return {true, {}}; }
 };

@@ -29,7 +29,7 @@ public:
     void SetFillMode(FillMode mode);
     void SetTrackStrokeWidth(float width); // of coloured tracks
 
-    // The active look is that of a handle that is held, and of all where there is no other.
+    // The active look is that of a handle that is held, and of any handle if there is no normal look.
     void SetNormalHandle(const Look& look);
     void SetActiveHandle(const Look& look);
     void SetDrawnHandleDiameter(float diameter); // of coloured handles
