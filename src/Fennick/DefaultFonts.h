@@ -1,4 +1,4 @@
-// The fonts that the product's classic windows write with.
+// The fonts of the product's classic windows.
 #pragma once
 
 #include "VyxBase/Util/String.h"

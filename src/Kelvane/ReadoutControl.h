@@ -65,7 +65,7 @@ using ParamControlProperties::ShowUnits;
 struct DisplayLeadingPlus : ParamControlProperties::DisplayLeadingPlus, DisplayProperty {};
 
 struct Controller : PropertyDefinition<Controller, EnumOrFloatControllerPropertyType, "Controller"> {
-    // A parameter of the control's own.
+    // The default is a parameter of the control's own.
     static Parsed<EnumOrFloatController> Default();
     static void Changed(ReadoutControl& control);
 };

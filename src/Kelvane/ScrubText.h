@@ -35,7 +35,7 @@ struct Font : PropertyDefinition<Font, FontPropertyType, "Label Font"> {
 struct ShowUnits : ParamControlProperties::ShowUnits, ParamControlProperties::UpdatesReadout {};
 
 struct Controller : PropertyDefinition<Controller, FloatControllerPropertyType, "Controller"> {
-    // A parameter of the view's own.
+    // The default is a parameter of the view's own.
     static Parsed<::Controller::FloatParam*> Default();
     static void Changed(ScrubText& view);
 };

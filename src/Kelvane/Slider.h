@@ -1,4 +1,4 @@
-// A straight control for a parameter, lying or upright.
+// A straight control for a parameter, horizontal or vertical.
 #pragma once
 
 #include "Kelvane/ImageOrColor.h"

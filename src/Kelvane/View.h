@@ -51,7 +51,7 @@ public:
     // The tree. Children are listed back to front, which is also their order in the layout.
     // Adds at the end without an index or with one that is too large. A view that has a parent is moved.
     void AddChild(const std::shared_ptr<View>& child, std::optional<int> index = {});
-    // Behind all others when there is no such sibling.
+    // Adds behind all others when there is no such sibling.
     void AddChildBefore(const std::shared_ptr<View>& child, const std::shared_ptr<View>& sibling);
     void RemoveFromParent();
 

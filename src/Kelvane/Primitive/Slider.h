@@ -38,7 +38,7 @@ public:
     void SetAngle(float newAngle);
 
 private:
-    // Upright sliders are as wide as their handle, others as high.
+    // Vertical sliders are as wide as their handle, horizontal ones as high.
     void UpdateCrossAxisSize();
 
     const Look& GetHandle() const;

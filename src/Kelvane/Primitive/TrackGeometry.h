@@ -25,7 +25,7 @@ struct TrackGeometry {
     // The position of a point on the track's line. Not finite if the track has no length.
     float GetPosition(Point point) const;
     Point Project(Point point) const;
-    // Within the handle's reach of the line.
+    // Whether a point is within the handle's reach of the line.
     bool IsNear(Point point) const;
 
 private:

@@ -69,7 +69,7 @@ private:
     std::weak_ptr<NodeViewDelegate> delegate;
     bool selected = false;
 
-    // Of the press under way.
+    // The state of the press under way.
     enum class Axis { None, Horizontal, Vertical };
 
     std::optional<Point> mouseDownPosition;
