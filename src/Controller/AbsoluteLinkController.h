@@ -1,4 +1,4 @@
-// Joins float parameters under a switch: while it is on, they all take the value that one is set to.
+// Links float parameters: while a switch is on, setting one through this object sets them all.
 #pragma once
 
 #include "Controller/FloatParam.h"

@@ -10,7 +10,7 @@ namespace Controller {
 
 namespace {
 
-// Replaces a live parameter that is let go, or, if null, one that was destroyed before it was ever let go.
+// Replaces a live parameter that is let go. Null stands for one that was destroyed before any was let go.
 std::unique_ptr<BoolParamMemory> MakeStoredParam(const BoolParam* live) {
     return std::make_unique<BoolParamMemory>(live ? live->GetValue() : true);
 }

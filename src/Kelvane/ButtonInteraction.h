@@ -14,7 +14,7 @@ namespace Kelvane {
 
 namespace ButtonInteractions {
 
-// The parameters belong to others and must outlive the button.
+// Parameters held by plain pointers belong to others and must outlive the button.
 struct Toggle {
     Controller::BoolParam* param = nullptr;
 };

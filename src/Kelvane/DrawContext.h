@@ -34,7 +34,7 @@ public:
 
     virtual void FillRect(const Rect& rect) = 0;
     virtual void FillRoundedRect(const Rect& rect, const CornerRadius& radius) = 0;
-    // The colours are spread evenly, with the opacity of the fill colour.
+    // The colours are spread evenly; their alpha is multiplied by the fill colour's.
     virtual void FillRectWithGradient(const std::vector<Color>& colors, const Rect& rect, Point start,
                                       Point end) = 0;
     virtual void FillOval(const Rect& rect) = 0;

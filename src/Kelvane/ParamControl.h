@@ -28,7 +28,7 @@ struct UpdatesReadout {
     static void Changed(ParamControl& control);
 };
 
-// Higher values make drags faster, except a slider's, but the wheel slower.
+// Higher values make drags faster and the wheel slower. A slider's drags ignore it.
 struct Sensitivity : PropertyDefinition<Sensitivity, FloatPropertyType, "Sensitivity"> {
     static Parsed<float> Default() { return {0.4f, {}}; }
 };

@@ -29,7 +29,7 @@ struct HandleWidth : PropertyDefinition<HandleWidth, FloatPropertyType, "HandleW
     static Parsed<float> Default() { return {4, {}}; }
 };
 
-// Between the handle and the nearest edge.
+// From the handle to the view's right or bottom edge.
 struct HandleMargin : PropertyDefinition<HandleMargin, FloatPropertyType, "HandleMargin">, LayoutProperty {
     static Parsed<float> Default() { return {1, {}}; }
 };

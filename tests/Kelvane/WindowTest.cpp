@@ -43,7 +43,7 @@ TEST_F(WindowTest, FillsItsFrameWithTheContent) {
     EXPECT_EQ(editor.GetPicture().GetPixel(490, 340), 0xFF2060A0);
 }
 
-// The host window stands for one that the system has refused a native part.
+// The host window has no native part, as if the system had refused it.
 TEST_F(WindowTest, OpensNoOtherWindowThanTheGivenOne) {
     const std::shared_ptr<UI::Native::HostWindow> refused =
         UI::Native::GetPlatformSupportFactory().CreateHostWindow(&editor.GetCanvas(), "Refused");

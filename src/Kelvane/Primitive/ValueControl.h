@@ -35,7 +35,7 @@ public:
 
     void SetHandlers(Handlers newHandlers) { handlers = std::move(newHandlers); }
 
-    // Higher values make drags faster, except a slider's, but the wheel slower.
+    // Higher values make drags faster and the wheel slower. A slider's drags ignore it.
     void SetSensitivity(float newSensitivity) { sensitivity = newSensitivity; }
 
     float GetSensitivity() const { return sensitivity; }

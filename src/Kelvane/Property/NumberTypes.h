@@ -39,7 +39,7 @@ struct Float4DimPropertyType : PlainType<Float4DimPropertyType, Float4Dim> {
 
 namespace TextForms {
 
-// Writes at most this many decimals, without trailing zeros, and a point in every locale.
+// Writes at most this many decimals, without trailing zeros. The separator is always a point.
 std::string FromFloat(float value, int decimals = 5);
 // Returns whether there was any white space.
 bool SkipBlanks(std::string_view& text);

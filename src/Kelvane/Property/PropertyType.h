@@ -109,7 +109,7 @@ using Factory = PropertyTypeInfo (*)();
 
 // All types of the program by key, filled while it loads.
 std::unordered_map<std::string, Factory>& Registry();
-// Call it once for each serializer. Types that it already knows stay as they are.
+// Takes effect only once for each serializer. Types that it already knows stay as they are.
 void InstallInto(Util::PropertySerializer& serializer);
 
 } // namespace PropertyTypes

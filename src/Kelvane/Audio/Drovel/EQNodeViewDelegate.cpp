@@ -178,7 +178,7 @@ Point EQNodeViewDelegate::ConstrainNodePosition(NodeView& view, Kelvane::Node& n
     const EQBandController& band = controller->GetBand(AsEQNode(node).GetBandIndex());
     const auto& params = band.GetOptions();
     const float width = view.GetBounds().width, height = view.GetBounds().height;
-    // A key moves the node along one axis, and only that axis' parameter is set.
+    // A key moves the node along one axis, and only that axis's parameter is set.
     const Rect& frame = node.GetFrame();
     const float column = position.x * width, row = position.y * height;
     const bool hasNewGain = Kelvane::HasMoved((frame.y + frame.height * 0.5F) / height, position.y);

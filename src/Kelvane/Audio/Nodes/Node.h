@@ -30,7 +30,7 @@ public:
 
     bool IsSelected() const { return selected; }
 
-    // Doesn't tell the delegate; NodeView::SelectNode does.
+    // Doesn't tell the delegate about this node; NodeView::SelectNode does.
     virtual void SetSelected(bool select);
 
     void MouseDown(const Event& event) override;
