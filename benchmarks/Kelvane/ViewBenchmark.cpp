@@ -30,7 +30,7 @@ struct Editor {
         support.GetPicture();
     }
 
-    // As the frame does before each painting.
+    // Does what the frame does before each painting.
     void LayOut() const {
         VisitHierarchy(*content, [](View& view) { view.LayoutIfNeeded(); });
     }

@@ -1,4 +1,4 @@
-// Joins float parameters under a switch: while it is on, they all take the value that one is set to.
+// Links float parameters: while a switch is on, setting one through this object sets them all.
 #pragma once
 
 #include "Controller/FloatParam.h"
@@ -9,11 +9,11 @@
 
 namespace Controller {
 
-// Views bind to the linked parameters, each of which stands for one source. The sources and the switch
-// must live longer. [main thread]
+// Views bind to the linked parameters, each of which stands for one source. The sources and the switch must
+// outlive this object. [main thread]
 class AbsoluteLinkController : public Object {
 public:
-    // With syncOnLink, switching on sets every source to the first one's value; else nothing moves then.
+    // With syncOnLink, switching on sets every source to the first one's value; otherwise it moves nothing.
     AbsoluteLinkController(std::vector<FloatParam*> linkedSources, ValueReporter<bool>* linkSwitch,
                            bool syncOnLink = false);
     ~AbsoluteLinkController() override;

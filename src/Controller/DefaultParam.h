@@ -12,7 +12,7 @@ class DefaultParam : public Base {
 public:
     using Base::Base;
 
-    // Announced also when nothing changed; the value stays.
+    // Announces the default even if it hasn't changed; the value stays.
     virtual void SetDefault(T newDefault) {
         currentDefault = newDefault;
         defaultSignal(newDefault);

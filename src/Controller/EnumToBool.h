@@ -9,7 +9,7 @@
 
 namespace Controller {
 
-// On while the choice holds the value. The choice must live longer.
+// On while the choice holds the value. The choice must outlive this object.
 class EnumToBool : public BoolParam {
 public:
     // Without a value for false, switching off changes nothing.

@@ -5,7 +5,7 @@
 
 namespace Controller {
 
-// The position of the value among 0 to Count - 1, from the start on.
+// The value itself if it lies between start and Count - 1.
 template <unsigned Count>
 constexpr std::optional<unsigned> FindIndexInSequence(unsigned value, unsigned start = 0) {
     return value >= start && value < Count ? std::optional(value) : std::nullopt;

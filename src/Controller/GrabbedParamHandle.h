@@ -44,7 +44,7 @@ void ReleaseLastFirst(std::vector<Handle> handles) {
         handles.pop_back();
 }
 
-// For controls that hold either kind.
+// For controls of either a number or a choice.
 using GrabbedHandleVariant =
     std::variant<SharedGrabbedParamHandle<float>, SharedGrabbedParamHandle<unsigned>>;
 

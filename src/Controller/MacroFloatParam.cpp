@@ -16,7 +16,7 @@ struct NoteChoice {
     float length;
 };
 
-// By length, which is not the order of the indices.
+// Sorted by length, which isn't the order of the indices.
 constexpr auto NoteChoices = [] {
     std::array<NoteChoice, DecayNotes.last - DecayNotes.first + 1> choices{};
     for (unsigned i = 0; i < choices.size(); ++i)
@@ -25,7 +25,7 @@ constexpr auto NoteChoices = [] {
     return choices;
 }();
 
-// Of two at the same distance the longer one.
+// If two are equally near, the longer one.
 unsigned FindNearestNote(double length) {
     const auto distance = [length](const NoteChoice& choice) { return std::abs(choice.length - length); };
     const auto nearest = std::ranges::adjacent_find(

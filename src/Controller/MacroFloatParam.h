@@ -13,7 +13,7 @@
 namespace Controller {
 
 // During a gesture the carried time keeps the ratio to the driven value that it had at the start: the free
-// time, or the nearest note while the sync switch is on. All targets must live longer.
+// time, or the nearest note while the sync switch is on. All targets must outlive this object.
 //
 // Gestures that are too small to reach another note add up, as the notches of a wheel do.
 class MacroFloatParam : public FloatParam {
@@ -39,10 +39,11 @@ private:
     BoolParam* const sync;
     EnumParam* const noteValue;
     std::vector<GrabbedHandleVariant> grabHandles;
-    // Carried time by driven value. The synced one outlasts its gesture.
+    // Carried time divided by driven value. The synced one outlasts its gesture.
     std::optional<double> freeRatio;
     std::optional<double> syncedRatio;
-    // What the last gesture left. While both stand, the synced ratio goes on.
+    // The driven value and the note after the last synced gesture. While neither changes, the next one keeps
+    // the ratio.
     std::optional<std::pair<float, unsigned>> leftBehind;
     const String label;
 };

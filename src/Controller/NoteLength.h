@@ -1,4 +1,4 @@
-// The notes that times in tempo choose among.
+// The notes that times in tempo can be set to.
 #pragma once
 
 #include "VyxBase/Util/String.h"
@@ -11,7 +11,7 @@ namespace Controller {
 // "1/128T" to "8.": triplet, straight and dotted of each power of two.
 inline constexpr unsigned NoteCount = 33;
 
-// The notes that a parameter's values stand for. Both ends belong to it.
+// The notes that a parameter's values stand for, first and last included.
 struct NoteRange {
     unsigned first, last;
 };
@@ -20,7 +20,8 @@ inline constexpr NoteRange PreDelayNotes{0, 16}, DecayNotes{3, NoteCount - 1};
 
 std::vector<String> GetNoteNames(NoteRange notes);
 
-// Of a parameter's value, in quarter notes. A note that doesn't exist counts as the first of all.
+// The length that a parameter's value stands for, in quarter notes. A note that doesn't exist counts as the
+// shortest.
 constexpr float GetNoteLength(NoteRange notes, unsigned value) {
     constexpr std::array<double, 3> factors{2.0 / 3, 1, 1.5};
     unsigned note = notes.first + value;

@@ -28,7 +28,7 @@ public:
             storage->GetChangedSignal().Connect(*this, [this](const T& value) { valueSignal(value); });
     }
 
-    // Runs the value modifiers, then stores. Outside a gesture it is one of its own. A receiver may
+    // Runs the value modifiers, then stores. Outside a gesture, it makes one of its own. A receiver may
     // destroy the parameter.
     void Set(T value) {
         const bool opensGesture = !std::exchange(grabbed, true);
@@ -46,7 +46,7 @@ public:
         SetInStorage(std::move(value));
     }
 
-    // Announces the value anew, when something that it is computed from has changed.
+    // Announces the value again, for when something that it is computed from has changed.
     void EmitCurrentValue() { valueSignal(GetFromStorage()); }
 
     Connectable<const T&>& GetValueSignal() override { return valueSignal; }

@@ -12,7 +12,8 @@
 
 namespace Controller {
 
-// What a storage takes for no change. NaN always changes; texts count up to their first NUL.
+// Whether a storage sees no change between the two. NaN always counts as a change; texts are compared up to
+// their first NUL.
 template <typename T>
 bool IsSameValue(const T& a, const T& b) {
     return a == b;

@@ -10,7 +10,7 @@ namespace Controller {
 
 namespace {
 
-// What stays of a live parameter; without one, of a parameter that died before it was ever let go.
+// Replaces a live parameter that is let go. Null stands for one that was destroyed before any was let go.
 std::unique_ptr<BoolParamMemory> MakeStoredParam(const BoolParam* live) {
     return std::make_unique<BoolParamMemory>(live ? live->GetValue() : true);
 }
@@ -59,7 +59,7 @@ PersistentParam<Kind, Memory>::~PersistentParam() {
 template <typename Kind, typename Memory>
 void PersistentParam<Kind, Memory>::setParam(Kind* live) {
     constexpr bool followsRange = !std::is_same_v<T, bool>;
-    // A receiver may destroy this or bind anew.
+    // A receiver may destroy this or bind another parameter.
     const auto isCurrent = [this, alive = this->GetToken()](const Kind* bound) {
         return !alive.expired() && target == bound;
     };
@@ -76,7 +76,7 @@ void PersistentParam<Kind, Memory>::setParam(Kind* live) {
             Follow(*storedParam);
         }
         const Kind* const stored = storedParam.get();
-        // A choice has no default before it has its range; a number's default is told first.
+        // A choice has no default before it has its range; a number announces its default first.
         constexpr bool isNumber = std::is_same_v<T, float>;
         if constexpr (followsRange && !isNumber)
             this->SetRange(stored->GetRange());
@@ -113,7 +113,7 @@ void PersistentParam<Kind, Memory>::BeginGrab() {
     grabHandle = MakeSharedGrabbedParamHandle(*target);
 }
 
-// Ends it where it began, also when the target has changed since.
+// Ends the gesture on the parameter where it began, even if the target has changed since.
 template <typename Kind, typename Memory>
 void PersistentParam<Kind, Memory>::EndGrab() {
     grabHandle.reset();

@@ -42,7 +42,7 @@ private:
     void OnTargetDestroyed();
 
     std::unique_ptr<Memory> storedParam;
-    Kind* target = nullptr; // the live or the stored parameter; null only while its end is handled
+    Kind* target = nullptr; // the live or the stored parameter; null only while its destruction is handled
     SharedGrabbedParamHandle<T> grabHandle;
     std::array<Connection, 3> connections;
 };

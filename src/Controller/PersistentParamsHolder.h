@@ -14,8 +14,8 @@ namespace Controller {
 
 class PersistentParamsHolder final : public KeyValueCoding {
 public:
-    // Binds the live parameter to the persistent one of that name, which is made when there is none, or with
-    // null lets it go. A name that stands for another kind is left alone.
+    // Binds the live parameter to the persistent one of that name, which is created if needed; null lets the
+    // live one go. A name that stands for another kind is left alone.
     void BindBoolParam(const String& name, BoolParam* live);
     void BindFloatParam(const String& name, FloatParam* live);
     void BindEnumParam(const String& name, EnumParam* live);

@@ -13,11 +13,11 @@ class RangeParam : public Base {
 public:
     template <typename... Args>
     explicit RangeParam(Args&&... args) : Base(std::forward<Args>(args)...) {
-        // Asked anew each time, as subclasses report the range of what they stand for.
+        // Asked each time, as subclasses report the range of what they stand for.
         this->AddValueModifier([this](T& value) { value = GetRange().Clamp(value); });
     }
 
-    // Announced also when nothing changed; the value stays until the next Set.
+    // Announces the range even if it hasn't changed; the value stays until the next Set.
     virtual void SetRange(value_range<T> newRange) {
         currentRange = newRange;
         rangeSignal(newRange);

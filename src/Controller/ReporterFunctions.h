@@ -16,14 +16,14 @@ namespace Controller {
 
 namespace ValueReporter_detail {
 
-// The slot ends with a Trackable, or with what a shared pointer holds.
+// Connects the slot for as long as the owner lives: a Trackable, or an object that a shared pointer holds.
 template <typename Owner, typename... Args, typename Slot>
 void ConnectFor(const Owner& owner, Connectable<Args...>& signal, Slot slot) {
     if constexpr (std::derived_from<Owner, Trackable>) {
         signal.Connect(owner, std::move(slot));
     } else {
         const std::weak_ptr<const void> shared = owner.weak_from_this();
-        assert(!shared.expired()); // as in a constructor
+        assert(!shared.expired()); // as it would be in the owner's constructor
         signal.ConnectTracked(shared, std::move(slot));
     }
 }
@@ -71,9 +71,9 @@ private:
 
 } // namespace ValueReporter_detail
 
-// Calls the function with all values, now and after every change, while the owner and the reporters live.
-// The owner is a Trackable or a view, or whatever else is held by shared pointers. Without one of the
-// reporters nothing happens.
+// Calls the function with all values, now and after every change, while the owner and the reporters live. The
+// owner is a Trackable or a view, or whatever else is held by shared pointers. If a reporter is null, nothing
+// happens.
 template <typename Owner, typename... Reporters, typename Function>
 void Follow(const Owner& owner, const std::tuple<Reporters*...>& reporters, Function function) {
     std::apply(
@@ -91,8 +91,8 @@ void Follow(const Owner& owner, Reporter* reporter, Function function) {
     Follow(owner, std::tuple(reporter), std::move(function));
 }
 
-// Applies the function at once and after every change. Gives a reporter of its result, or, where it has
-// none, an Object; the binding ends with that.
+// Applies the function at once and after every change. Returns a reporter of its result, or just an Object if
+// it has none; the binding ends with that object.
 template <typename Function, typename... T>
 auto ApplyFunctionToReporters(Function function, ValueReporter<T>*... reporters) {
     using Result = std::invoke_result_t<Function&, T...>;

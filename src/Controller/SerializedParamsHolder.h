@@ -34,7 +34,7 @@ public:
 
     Util::TypedDictionary GetValues();
     Util::TypedDictionary GetDefaults() const;
-    // What is missing or of another type leaves its parameter alone.
+    // A value that is missing or of another type leaves its parameter alone.
     void SetValues(const Util::TypedDictionary& values);
 
     KVCAny ValueForKey(std::string_view key) override { return keys.ValueForKey(key); }

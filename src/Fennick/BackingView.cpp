@@ -22,12 +22,12 @@ constexpr std::uint32_t allButtons = ~0u;
 
 constexpr std::uint32_t BitOf(std::uint32_t button) { return 1u << button; }
 
-// Only moves have them; presses and releases tell their own button.
+// Only a move's flags have the held buttons; presses and releases report their own button.
 std::uint32_t GetHeldButtons(unsigned flags) {
     return (flags & InputFlag::LeftButton ? BitOf(0) : 0) | (flags & InputFlag::RightButton ? BitOf(1) : 0);
 }
 
-// Of this moment, not of the message.
+// The keys that are held now, not when the message was sent.
 Kelvane::ModifierEvent MakeModifierEvent() {
     constexpr std::pair<unsigned, std::uint64_t> keys[] = {{InputFlag::Command, Kelvane::Modifiers::Command},
                                                            {InputFlag::Control, Kelvane::Modifiers::Control},
@@ -184,7 +184,7 @@ bool BackingView::Release(Button button, UI::Point point, unsigned flags) {
 
 bool BackingView::HasCapture() const { return GetFrame() && GetFrame()->GetCaptureWindow() == this; }
 
-// The mouse goes back with the last of them. Answers those that there were.
+// Returns those of the buttons that were pressed. Releases the mouse with the last one.
 std::uint32_t BackingView::ForgetPresses(std::uint32_t buttons) {
     const std::uint32_t forgotten = pressedButtons & buttons;
     pressedButtons &= ~buttons;
@@ -193,7 +193,7 @@ std::uint32_t BackingView::ForgetPresses(std::uint32_t buttons) {
     return forgotten;
 }
 
-// The listener hears of it also when it has been switched off since: it may have a gesture to end.
+// Tells the listener even if it has stopped taking input since: it may have a gesture to end.
 void BackingView::EndPresses(std::uint32_t buttons) {
     const std::uint32_t lost = ForgetPresses(buttons);
     auto* listener = dynamic_cast<Kelvane::MouseListener*>(&view);

@@ -72,7 +72,7 @@ private:
     std::uint32_t pressedButtons = 0; // a bit for each that went down here
 };
 
-// In front of the other children without an index, or at that place among them, counted from the back.
+// Puts the child in front of the others, or at the index among them, counted from the back.
 void AttachBackingWindow(UI::Window& parent, UI::Window& child, std::optional<std::size_t> index);
 
 } // namespace Fennick

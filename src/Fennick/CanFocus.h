@@ -7,7 +7,7 @@ enum class FocusDirection;
 
 namespace Fennick {
 
-// A second base beside UI::Window. [main thread]
+// A second base besides UI::Window. [main thread]
 class CanFocus {
 public:
     virtual ~CanFocus() = default;

@@ -37,7 +37,7 @@ ComboBox::ComboBox(UI::Frame* windowFrame, UI::Window* windowParent, String wind
     ComboBox::OnRectChanged();
 }
 
-// Until a property changes, what it stands for keeps its first value.
+// The style keeps its own initial values until the properties change.
 void ComboBox::AddStyleProperties() {
     const auto add = [this]<typename T>(const char* property, const char* type, T initial, auto apply) {
         AddProperty<T>(property, type, initial);
@@ -102,7 +102,7 @@ UI::ComboBoxPopup* ComboBox::MakePopup(UI::Native::HostWindow& host) {
     return new ComboBoxPopup(host, *this);
 }
 
-// What happens to the window.
+// Window events.
 void ComboBox::OnEnableChanged() { SetGroupAlpha(IsEnabled() ? 255 : disabledAlpha); }
 
 void ComboBox::OnRectChanged() {

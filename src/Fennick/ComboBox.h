@@ -14,7 +14,7 @@ namespace Fennick {
 
 class ComboBox final : public UI::ComboBox {
 public:
-    // Its properties change them.
+    // Set by the box's properties.
     struct Style {
         std::shared_ptr<UI::Image> arrow;
         int arrowPadding = 0;
@@ -22,7 +22,7 @@ public:
         int imageTextMargin = 6;
         bool centersCaption = false;
 
-        // Of the list.
+        // For the list.
         unsigned fillColor = 0xFF222222, textColor = 0xFFA3A2A2, disabledTextColor = 0xFF444444;
         unsigned highlightColor = 0xFF888888;
         int dividerOffset = -6;
@@ -32,11 +32,11 @@ public:
     ComboBox(UI::Frame* windowFrame, UI::Window* windowParent, String windowName,
              const String& labelText = {}, Controller::EnumParam* parameter = nullptr);
 
-    // By the name of its resource; an empty one clears it.
+    // The image is a resource; an empty name clears it.
     void SetItemImage(unsigned item, const String& imageName);
     UI::Image* GetItemImage(std::size_t item) const;
 
-    // All enabled, without dividers.
+    // Enables all items and removes the dividers.
     void ResetItemFlags();
 
     const Style& GetStyle() const { return style; }

@@ -41,7 +41,7 @@ void ComboBoxPopup::Draw(UI::DrawContext& context) {
         DrawItem(context, item);
 }
 
-// Inside the border.
+// The highlight stays inside the border.
 void ComboBoxPopup::DrawHighlight(UI::DrawContext& context) const {
     const auto item = GetHighlight();
     if (!item)

@@ -1,4 +1,4 @@
-// The fonts that the product's classic windows write with.
+// The fonts of the product's classic windows.
 #pragma once
 
 #include "VyxBase/Util/String.h"
@@ -8,7 +8,7 @@ namespace UI {
 class Canvas;
 
 // Registers the property type "Font" and fills the canvas's normal and large font from a file among the
-// resources, before the first frame is made: it would bring fonts of its own.
+// resources. Call it before the first frame is made, which would bring fonts of its own.
 void InstallDefaultFonts(Canvas* canvas, const String& fontFile);
 
 } // namespace UI

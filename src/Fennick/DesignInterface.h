@@ -1,4 +1,4 @@
-// What layouts and design tools ask of a window or view, and request of it.
+// Lets layouts and design tools read and change a window or view.
 #pragma once
 
 #include "Canvas/UI/LayoutSaveMode.h"
@@ -29,7 +29,7 @@ public:
 
     virtual ~DesignInterface() = default;
 
-    // What a saved layout carries of it.
+    // What a saved layout contains.
     virtual Util::PropertyHolder* GetPropertyHolder() = 0; // may be null
     virtual UI::LayoutSaveFlags GetSaveFlags() = 0;
 

@@ -15,14 +15,14 @@ Align GetAlign(int horizontal) {
     return horizontal == 1 ? Align::Centre : horizontal == 2 ? Align::Right : Align::Left;
 }
 
-// Where in its rectangle a text is anchored.
+// The x position in the rectangle that a text is aligned to.
 int GetAnchor(const UI::Rect& rect, int horizontal) {
     if (horizontal == 1)
         return rect.left + rect.GetWidth() / 2;
     return horizontal == 2 ? rect.right : rect.left;
 }
 
-// From the point or the top of a rectangle down to the text's baseline.
+// The baseline's y position relative to the point where the text is drawn.
 float GetBaseline(const Platform::Graphics::Font::Metrics& metrics, const UI::TextAlignment& alignment) {
     const UI::Rect& rect = alignment.rect;
     const bool hasRect = !rect.IsEmpty();

@@ -1,4 +1,4 @@
-// The classic font that writes like the toolkit's views.
+// A font for classic windows that draws text like the toolkit's views.
 #pragma once
 
 #include "Canvas/UI/Text/Font.h"

@@ -41,7 +41,7 @@ private:
     W& window;
 };
 
-// With the window's size.
+// The view gets the window's size.
 template <typename W>
 std::shared_ptr<View<W>> HostWindow(std::unique_ptr<W> window) {
     const Kelvane::Rect viewFrame{0, 0, static_cast<float>(window->GetWidth()),

@@ -85,7 +85,7 @@ void Button::setInteraction(const std::optional<ButtonInteraction>& interaction,
     if (const auto* toggle = std::get_if<Toggle>(&*interaction); toggle && toggle->param) {
         action = MakeAction([param = toggle->param] {
             param->Set(!param->GetValue());
-            return param->GetValue() ? "On" : "Off"; // which may have been refused
+            return param->GetValue() ? "On" : "Off"; // the change may have been refused
         });
         FollowState(*toggle->param);
     } else if (const auto* momentary = std::get_if<Momentary>(&*interaction); momentary && momentary->param) {

@@ -28,8 +28,8 @@ public:
     bool SetBorderColor(const std::optional<Color>& color, Mode mode, State state);
     bool SetBackgroundColor(const std::optional<Color>& color, Mode mode, State state);
 
-    // What the properties "Interaction" and "Interaction Time" say. Without an interaction a press does
-    // nothing, and the state goes on following the parameter.
+    // Applies the properties "Interaction" and "Interaction Time". Without an interaction a press does
+    // nothing, and the state still follows the former parameter.
     void setInteraction(const std::optional<ButtonInteraction>& interaction, ButtonInteractionTime time);
 
     CanFocus* GetFocusViewInDirection(bool) override { return drawn.get(); }
@@ -39,7 +39,7 @@ public:
     Primitive::Button& GetDrawnButton() const { return *drawn; }
 
 private:
-    // Does what the function says, then reports it, unless that was the end of the button.
+    // Calls the function, then reports the description that it returns, unless the button is gone by then.
     template <typename Function>
     std::function<void()> MakeAction(Function act);
     void FollowState(Controller::BoolParam& param);

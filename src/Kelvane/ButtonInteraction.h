@@ -14,7 +14,7 @@ namespace Kelvane {
 
 namespace ButtonInteractions {
 
-// The parameters belong to others and have to live longer.
+// Parameters held by plain pointers belong to others and must outlive the button.
 struct Toggle {
     Controller::BoolParam* param = nullptr;
 };
@@ -46,7 +46,7 @@ struct ButtonInteractionPropertyType {
 
     static std::string Key() { return "Kelvane::ButtonInteraction"; }
 
-    // Only what was read from a text.
+    // Writes only what was read from a text.
     static std::optional<std::string> Write(const ButtonInteraction& value, const SourceText* source);
     static std::optional<Parsed<ButtonInteraction>> Read(const std::string& text, const Context* context);
 };

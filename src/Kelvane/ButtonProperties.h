@@ -20,7 +20,7 @@ class Button;
 
 Primitive::Button& GetDrawnButton(Button& button);
 
-// A change shows on the drawn button. Defaults don't: that one has a look of its own until then.
+// Changes are passed on to the drawn button. Defaults aren't: until then it has a look of its own.
 namespace ButtonProperties {
 
 struct CornerRadius : PropertyDefinition<CornerRadius, Float4DimPropertyType, "Corner Radius"> {

@@ -15,7 +15,7 @@ using Platform::Graphics::Paint;
 using Platform::Graphics::Path;
 namespace Properties = CurveViewProperties;
 
-// Limited and rounded down, unlike those of a draw context.
+// Components are limited and rounded down, unlike those of a draw context.
 Platform::Graphics::Color ToPaintColor(const Color& color) {
     const auto toByte = [](float component) {
         return component > 0 ? static_cast<std::uint32_t>(std::min(component, 1.f) * 255) : 0;

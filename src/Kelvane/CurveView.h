@@ -20,7 +20,7 @@ class CurveView;
 
 namespace CurveViewProperties {
 
-// The areas between curve and line are built anew.
+// Has the areas between curve and line rebuilt.
 struct FillProperty {
     static void Changed(CurveView& view);
 };
@@ -81,8 +81,8 @@ class CurveView : public View,
 public:
     explicit CurveView(const Rect& viewFrame = {});
 
-    // In the view. Those nearer to the line without them than the tolerance (half the present stroke width,
-    // if not given) are left out; a single one is no curve.
+    // Points are in the view. Those nearer to the line without them than the tolerance (half the present
+    // stroke width, if not given) are left out; a single point isn't a curve.
     void SetPoints(std::vector<Point> newPoints, std::optional<float> tolerance = {});
 
     const std::vector<Point>& GetPoints() const { return points; }
@@ -101,7 +101,7 @@ private:
     std::vector<Point> points;
     Platform::Graphics::Path curve;
     std::vector<Platform::Graphics::Path> areas; // between curve and line, each closed along the line
-    // To be built anew before they are drawn.
+    // To be rebuilt before they are drawn.
     bool isCurveStale = true;
     bool areAreasStale = true;
 };

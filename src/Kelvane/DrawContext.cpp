@@ -46,7 +46,7 @@ void DrawContext::DrawBox(const Rect& area, const CornerRadius& radius, const st
     if (border) {
         strokeColor = *border;
         strokeWidth = PutOnPixels(borderWidth);
-        // A thick one is laid around what is inside it. What is too much lies outside the view.
+        // A thick border is laid around what is inside it; any excess lies outside the view.
         const Rect line = borderWidth > thickestLine
                               ? Inset(PutOnPixels(Inset(area, borderWidth)), -strokeWidth / 2)
                               : Inset(box, strokeWidth / 2);

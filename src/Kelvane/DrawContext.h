@@ -21,7 +21,7 @@ namespace Kelvane {
 // One radius for all corners, or clockwise from the upper left.
 using CornerRadius = std::variant<float, std::array<float, 4>>;
 
-// In the view's own points. [main thread]
+// Coordinates are in the view's own points. [main thread]
 class DrawContext {
 public:
     using TextAlign = Platform::Graphics::Canvas::Align;
@@ -29,12 +29,12 @@ public:
 
     virtual ~DrawContext() = default;
 
-    // The whole buffer, whatever the clip.
+    // Clears the whole buffer, whatever the clip.
     virtual void Clear() = 0;
 
     virtual void FillRect(const Rect& rect) = 0;
     virtual void FillRoundedRect(const Rect& rect, const CornerRadius& radius) = 0;
-    // Evenly spread, as strong as the fill colour's alpha.
+    // The colours are spread evenly; their alpha is multiplied by the fill colour's.
     virtual void FillRectWithGradient(const std::vector<Color>& colors, const Rect& rect, Point start,
                                       Point end) = 0;
     virtual void FillOval(const Rect& rect) = 0;
@@ -45,12 +45,12 @@ public:
     virtual void DrawLine(Point start, Point end) = 0;
     virtual void DrawLines(const std::vector<Segment>& segments) = 0;
 
-    // Sources are in the image's points. Without a size of its own the target has that of the whole image.
+    // Sources are in the image's points. A target without a size has that of the whole image.
     virtual void DrawImage(const Image& image, Point point) = 0;
     virtual void DrawImage(const Image& image, const Rect& source, Point point) = 0;
     virtual void DrawImage(const Image& image, const Rect& source, const Rect& target) = 0;
 
-    // In the middle of the area or, with borders that stretch, all over it.
+    // Draws the image in the middle of the area or, if it has stretch insets, all over it.
     void DrawImageInside(const Image& image, const Rect& area);
 
     // The point is on the baseline. Only the first form finds another font for characters that this one
@@ -62,11 +62,11 @@ public:
     // The size of what is inked.
     virtual Size MeasureText(const Typeface& typeface, const std::string& text) = 0;
 
-    // With a line inside its edge, and corners as round as there is room for.
+    // The border lies inside the area's edge, and the corners are as round as there is room for.
     void DrawBox(const Rect& area, const CornerRadius& radius, const std::optional<Color>& fill,
                  const std::optional<Color>& border, float borderWidth);
 
-    // For drawing beyond this. What is changed on it stays until the paint ends.
+    // For drawing that this class doesn't offer. Changes to the canvas last until the paint ends.
     virtual Platform::Graphics::Canvas& GetCanvas() = 0;
     // Device pixels per point.
     virtual float GetScale() const = 0;
@@ -82,8 +82,8 @@ public:
     bool antiAlias = false; // text always is
 
 private:
-    // Where a point isn't a whole number of pixels: edges lie between pixels then, so that boxes that touch
-    // have no seam, and lines are as many pixels wide as fit.
+    // For scales where a point isn't a whole number of pixels: puts edges between pixels, so that boxes that
+    // touch have no seam, and makes lines a whole number of pixels wide.
     Rect PutOnPixels(const Rect& rect);
     float PutOnPixels(float lineWidth) const;
     bool HasWholePoints() const;

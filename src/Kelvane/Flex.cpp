@@ -20,7 +20,7 @@ static_assert(static_cast<int>(FlexWrap::WrapReverse) == YGWrapWrapReverse);
 static_assert(static_cast<int>(Overflow::Scroll) == YGOverflowScroll);
 static_assert(static_cast<int>(FlexPosition::Absolute) == YGPositionTypeAbsolute);
 
-// No view is that narrow or flat: such a number is a slip, and would give lengths without end.
+// No view is that narrow or flat: such a ratio is a slip, and would give endless lengths.
 bool IsPossibleRatio(float ratio) { return ratio >= 1e-4f && ratio <= 1e4f; }
 
 template <typename P, typename... All>
@@ -33,7 +33,7 @@ constexpr bool isListed(PropertyList<All...>) {
 namespace Item = FlexItemProperties;
 namespace Container = FlexContainerProperties;
 
-// Whether the view has the property, which then reaches the node by its hook.
+// Sets the view's property, whose hook then sets the node. False if there is none, or if its hook is calling.
 template <typename P>
 bool Flex::Store(typename P::Value value) {
     using Marker = std::conditional_t<isListed<P>(Item::All()), Private::FlexItem, Private::FlexContainer>;

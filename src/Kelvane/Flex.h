@@ -63,7 +63,7 @@ public:
 private:
     template <typename P>
     bool Store(typename P::Value value);
-    // Through the property, or with the function.
+    // Sets the value through the property, or else with the function.
     template <typename P, typename Value, typename NodeValue>
     void Set(Value value, void (*setNode)(YGNode*, NodeValue));
     template <typename P>
@@ -72,7 +72,7 @@ private:
     View& view;
 };
 
-// Writes to the layout node and not to the properties: for their hooks.
+// Writes to the layout node and not to the properties, for their hooks.
 void ChangeFlex(View& view, const std::function<void(Flex&)>& change);
 
 } // namespace Kelvane

@@ -11,7 +11,7 @@ namespace Kelvane::FlexLayout {
 
 namespace {
 
-// Each costs another calculation. Beyond that, nothing gets a new place.
+// Each view that can't be laid out costs another calculation. With more than this, no view gets a new place.
 constexpr std::size_t mostFailures = 30;
 
 struct Failure : std::runtime_error {
@@ -20,7 +20,7 @@ struct Failure : std::runtime_error {
     const YGNodeRef node; // may be null
 };
 
-// After a fatal message the library calls abort, unless it doesn't get there.
+// After a fatal message the library calls abort, which the exception prevents.
 int ThrowWhenFatal(YGConfigRef, YGNodeRef node, YGLogLevel level, const char* format, va_list arguments) {
     if (level != YGLogLevelFatal)
         return 0;
@@ -29,7 +29,7 @@ int ThrowWhenFatal(YGConfigRef, YGNodeRef node, YGLogLevel level, const char* fo
     throw Failure(node, message);
 }
 
-// As if the nodes had never been laid out, but without a call for it.
+// Resets the nodes as if they had never been laid out, but doesn't mark them dirty.
 void Forget(YGNodeRef node) {
     node->setLayout({});
     node->setHasNewLayout(false);
@@ -56,7 +56,7 @@ void Calculate(YGNodeRef root, const Size& size) {
     std::vector<YGNodeRef> failed; // out of the layout for now
     const auto calculate = [&] {
         try {
-            // What is remembered was rounded for another place, or measured while a view was hidden.
+            // The remembered results were rounded for another place, or measured while a view was hidden.
             Forget(root);
             YGNodeCalculateLayout(root, size.width, size.height, YGDirectionInherit);
             return true;

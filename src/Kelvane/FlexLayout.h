@@ -1,4 +1,4 @@
-// The way to the flexbox library, which ends the process over what it can't lay out. Here it only gives up.
+// Calls the flexbox library, and keeps it from aborting the process over what it can't lay out.
 #pragma once
 
 #include "Kelvane/Geometry.h"

@@ -2,7 +2,7 @@
 
 namespace Kelvane {
 
-// Not in the header: what adds the properties is dear to compile.
+// Not in the header: adding the properties is slow to compile.
 FlexItemView::FlexItemView(const Rect& viewFrame)
     : View(viewFrame), HasFlexItemProperties<FlexItemView>(*this) {}
 

@@ -25,7 +25,7 @@ public:
     // Equal ratios of the value take equal travel.
     static FloatScale EqualOctaveScale();
     static FloatScale PowerScale(float power);
-    // Fast at the beginning of the travel, and fast at its end.
+    // LogScale changes the value fast at the beginning of the travel, ExpScale at its end.
     static FloatScale LogScale(float curvature);
     static FloatScale ExpScale(float curvature);
 

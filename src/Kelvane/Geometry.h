@@ -81,7 +81,7 @@ struct RectType {
     friend constexpr bool operator==(const RectType&, const RectType&) = default;
 };
 
-// Outwards to whole points.
+// Rounds outwards to whole points.
 RectType<float> RoundOut(const RectType<float>& rect);
 // The whole points that the rectangle touches, as the classic windows count them.
 UI::Rect ToWindowRect(const RectType<float>& rect);
@@ -93,7 +93,7 @@ using Point = Geometry::PointType<float>;
 using Size = Geometry::SizeType<float>;
 using Rect = Geometry::RectType<float>;
 
-// Of views that the layout is going to place.
+// For views that the layout is going to place.
 constexpr Rect DefaultFrame{0, 0, 100, 100};
 
 } // namespace Kelvane

@@ -30,7 +30,7 @@ struct LineColor : PropertyDefinition<P, ColorPropertyType, name>, DisplayProper
     static Parsed<Color> Default() { return {{1, 1, 1, 0.5f}, {}}; }
 };
 
-// What spans the view.
+// The range of values that spans the view.
 template <typename P, PropertyText name>
 struct ScaleRange : PropertyDefinition<P, DirectionalFloatIntervalPropertyType, name>, LayoutProperty {
     static Parsed<DirectionalFloatInterval> Default() {

@@ -27,7 +27,7 @@ std::string DescribeError(Image::Exception::Kind kind, const std::string& path) 
     }
 }
 
-// Every bitmap that was ever loaded, by its path in small letters and its scale. [any thread]
+// Every bitmap that was ever loaded, by its path in lower case and its scale. [any thread]
 class BitmapCache {
 public:
     static BitmapCache& Get() {

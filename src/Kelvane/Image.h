@@ -56,7 +56,7 @@ public:
     // The bytes of a resource, which have to stay until the process ends; empty when there is none.
     using Loader = std::function<std::span<const std::uint8_t>(const std::string& path)>;
 
-    // Without a loader from the program's resources. The path is that of scale 1.
+    // Reads the program's resources unless given a loader. The path is that of scale 1.
     static LoadResult Load(const std::string& path, ImageLoadMode mode = ImageLoadMode::Deferred,
                            const Loader& loader = {});
 
@@ -66,22 +66,22 @@ public:
     // In points.
     Size GetSize() const;
 
-    // The bitmap to draw at this scale, made from the largest when there is none; the last one is kept. Null
-    // for an empty image.
+    // The bitmap to draw at this scale, made from the largest when there is none; the last one made is kept.
+    // Null for an empty image.
     Platform::Graphics::ImagePointer GetImageForScale(float scale) const;
 
-    // Without insets and tint.
+    // Doesn't copy insets or tint.
     Image MakeSubset(const Rect& part) const;
 
-    // With them, the picture is drawn as a nine-patch: what lies inside them stretches.
+    // With insets, the picture is drawn as a nine-patch: what lies inside them stretches.
     const std::optional<Insets>& GetStretchInsets() const;
     void SetStretchInsets(const std::optional<Insets>& insets);
 
-    // Multiplies red, green and blue.
+    // The tint multiplies red, green and blue.
     const std::optional<Color>& GetTint() const;
     void SetTint(const std::optional<Color>& tint);
 
-    // Whether both are copies of one.
+    // Whether both are copies of the same image, not changed since.
     friend bool operator==(const Image& a, const Image& b) { return a.body == b.body; }
 
 private:
@@ -94,7 +94,7 @@ private:
     std::shared_ptr<Body> body; // never null, and never changed while shared
 };
 
-// Equal frames in one picture, row after row.
+// Frames of equal size in one picture, row after row.
 struct SpriteSheet {
     int frameCount = 0;
     int frameWidth = 0; // points

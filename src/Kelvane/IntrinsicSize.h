@@ -1,4 +1,4 @@
-// Mix-ins of views whose size follows from their content, such as labels and pictures.
+// Mix-ins for views whose size follows from their content, such as labels and pictures.
 #pragma once
 
 #include "Kelvane/View.h"
@@ -15,7 +15,7 @@ class HasYogaIntrinsicSizeFn {
 public:
     virtual ~HasYogaIntrinsicSizeFn() = default;
 
-    // After a change of the content's size.
+    // Call it after a change of the content's size.
     void MarkLayoutDirty();
 
     YGMeasureFunc measure = nullptr;
@@ -34,7 +34,7 @@ public:
     }
 };
 
-// Has always the size that was stored last.
+// Always has the size that was stored last.
 template <typename T>
 class HasIntrinsicSize : public HasParameterizedIntrinsicSize<T> {
 public:

@@ -33,11 +33,11 @@ public:
 
     void Init() override;
 
-    // Of a number, if it has any.
+    // The units of the parameter, if it is a number and has any.
     std::optional<std::string> GetUnits() const;
 
 protected:
-    // The one that isn't shown is no child.
+    // Of label and readout, the one that isn't shown isn't a child.
     void ApplyDisplayState(DisplayState state) override;
     void OnInteractionFinished(const std::string& valueText) override;
 

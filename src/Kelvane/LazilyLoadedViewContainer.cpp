@@ -41,7 +41,7 @@ void LazilyLoadedViewContainer::Update() {
     const auto view = key ? viewCache->GetView(*key) : nullptr;
     if (view == content)
         return;
-    // Its owner may have put the old one elsewhere.
+    // The old view may have been put elsewhere.
     if (const auto old = std::exchange(content, nullptr); old && old->GetParent() == this)
         old->RemoveFromParent();
     content = view;

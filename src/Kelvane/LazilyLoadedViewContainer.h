@@ -29,7 +29,7 @@ public:
 
     explicit LazilyLoadedViewContainer(const Rect& viewFrame = {});
 
-    // Keeps up to that many views, and lets the oldest go first. What was kept before goes at once.
+    // Keeps up to capacity views, and drops the oldest first. Those kept before are dropped at once.
     void SetViewFactory(ViewFactory factory, int capacity);
 
     const std::shared_ptr<View>& GetContent() const { return content; }
@@ -40,7 +40,7 @@ protected:
     void layoutChildren() override;
 
 private:
-    // Chooses its views itself, without their use counting.
+    // Drops the view that was made first, however recently it was shown.
     class ViewCache {
     public:
         ViewCache(ViewFactory viewFactory, int viewCapacity);

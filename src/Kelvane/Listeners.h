@@ -1,4 +1,4 @@
-// What a view derives from, beside View, to take input and to hear about the view tree.
+// What a view derives from, besides View, to take input and to hear about the view tree.
 #pragma once
 
 #include "Kelvane/Event.h"
@@ -19,7 +19,7 @@ public:
 // MouseMoved: nothing sends the calls for drags and for other buttons.
 class MouseListener : public EventListener {
 public:
-    // Whether a press there is for this view; the point is in its own coordinates.
+    // Whether a press at the point, in the view's own coordinates, is for this view.
     virtual bool HitTest(const Point& point);
 
     virtual void MouseDown(const Event&) {}
@@ -60,7 +60,7 @@ public:
     virtual void ModifiersChanged(const Event&) {}
 };
 
-// Both answer whether the key was used.
+// Both return whether the key was used.
 class KeyboardListener : public ModifierListener {
 public:
     virtual bool KeyDown(const Event&) { return false; }

@@ -27,7 +27,7 @@ void EscapableModalOverlay::MouseDown(const Event& event) {
     isPressed = mouse && mouse->clickCount == 1;
 }
 
-// A lost press is no click.
+// A lost press isn't a click.
 void EscapableModalOverlay::MouseUp(const Event& event) {
     if (std::exchange(isPressed, false) && event.Get<MouseEvent>())
         Dismiss();

@@ -9,7 +9,7 @@ class ModalOverlay : public Pane {
 public:
     explicit ModalOverlay(const Rect& viewFrame = {});
 
-    // Once, when the window has dismissed the overlay.
+    // Emitted once, when the window has dismissed the overlay.
     Signal<> dismissed;
 };
 

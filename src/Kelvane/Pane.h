@@ -41,7 +41,7 @@ public:
 
     // Panels that draw more call this first.
     void Draw(DrawContext& context, const Rect& viewBounds) override;
-    // For the nearest view around the pane that listens.
+    // Passes the event to the nearest view around the pane that listens.
     void ScrollWheel(const Event& event) override;
 
     void SetCornerRadius(const Float4Dim& radius);

@@ -101,7 +101,7 @@ std::string ParamControl::BeginEdit() {
 
 void ParamControl::CommitEdit(const std::string& text) {
     const auto keepAlive = GetView().shared_from_this();
-    // Asked first, since an interpreter may set values itself.
+    // Unchanged texts don't reach an interpreter, since it may set values itself.
     if (!IsSameEntry(text, editOriginalText)) {
         const auto value = editInterpreter ? editInterpreter(text) : ReadTypedValue(GetController(), text);
         if (value)

@@ -28,7 +28,7 @@ struct UpdatesReadout {
     static void Changed(ParamControl& control);
 };
 
-// Of drags and, the other way round, of the wheel.
+// Higher values make drags faster and the wheel slower. A slider's drags ignore it.
 struct Sensitivity : PropertyDefinition<Sensitivity, FloatPropertyType, "Sensitivity"> {
     static Parsed<float> Default() { return {0.4f, {}}; }
 };
@@ -69,10 +69,10 @@ public:
 
     virtual EnumOrFloatController GetController() const = 0;
 
-    // After a change that the control can't know of.
+    // Call it after a change that the control can't know of.
     void UpdateReadoutFormat();
 
-    // These take the place of the usual texts; an empty one gives them back.
+    // These functions replace the usual texts; an empty one brings them back.
     void SetReadoutFormatter(ReadoutFormatter formatter);
     void SetInlineEditTextProvider(EditTextProvider provider);
     void SetInlineEditInterpreter(EditInterpreter interpreter);
@@ -96,10 +96,10 @@ protected:
     void ConnectReadout();
     void BindController();
 
-    // Before the view's own parts go.
+    // Call it before the view's own parts are destroyed.
     void UnbindController() { controllerConnection.Disconnect(); }
 
-    // Until the end the host sees one gesture.
+    // The host sees one gesture until EndGesture.
     void BeginGesture();
 
     void EndGesture() { grab = {}; }
@@ -111,7 +111,7 @@ private:
     const HasPropertiesBase& GetProperties() const;
     std::string BeginEdit();
     void CommitEdit(const std::string& text);
-    // Of all that the text field may have to show.
+    // The widest text that the text field may have to show.
     float MeasureWidestText();
 
     ::Controller::GrabbedHandleVariant grab;

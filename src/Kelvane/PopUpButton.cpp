@@ -12,7 +12,7 @@ namespace Kelvane {
 
 namespace {
 
-// As classic windows hold colours: 0xAARRGGBB.
+// Returns 0xAARRGGBB, as classic windows hold colours.
 unsigned ToClassic(const Color& color) {
     const auto pack = [](float part) { return static_cast<unsigned>(std::lround(part * 255)) & 255; };
     return pack(color.alpha) << 24 | pack(color.red) << 16 | pack(color.green) << 8 | pack(color.blue);
@@ -91,7 +91,7 @@ void PopUpButton::Bind() {
     if (!comboView)
         return;
     if (auto* const list = GetComboBox()->GetPopup())
-        list->Close(); // while the former controller still hears what comes back
+        list->Close(); // while the former controller still hears of the selection that this may restore
     connections = std::make_unique<Tracker>();
     ConnectComboBox(*GetComboBox(), GetProperty<PopUpButtonProperties::Controller>(*this), *connections);
 }

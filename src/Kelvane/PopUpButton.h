@@ -29,7 +29,7 @@ struct Controller
     static void Changed(PopUpButton& button);
 };
 
-// A look that the combo box inside has as a property of its own. Unset, that one keeps what it has.
+// Sets a property of the combo box inside. If empty, the combo box keeps its own value.
 template <typename P, typename Type, PropertyText name, PropertyText comboBoxName>
 struct Look : PropertyDefinition<P, OptionalProperty<Type>, name> {
     static void Changed(PopUpButton& button, const std::optional<typename Type::Value>& value);
@@ -84,17 +84,17 @@ public:
     explicit PopUpButton(const Rect& viewFrame = {});
     ~PopUpButton() override;
 
-    // By the name of a resource; empty for none.
+    // The image is a resource; an empty name clears it.
     void SetItemImage(unsigned item, const std::string& imageName);
 
-    // Null before there is one.
+    // Null until it is made.
     Fennick::ComboBox* GetComboBox() const;
 
     void ViewDidMoveToWindow() override;
 
     CanFocus* GetFocusViewInDirection(bool backwards) override;
 
-    // The combo box speaks for itself.
+    // The combo box describes itself to screen readers.
     bool HasAccessibleChildren() const override { return true; }
 
 private:

@@ -26,7 +26,7 @@ struct CustomPopUpButtonController {
     std::optional<int> defaultIndex{}; // selected at first, and by an Option-click
 };
 
-// The parameter belongs to others and has to live longer.
+// The parameter belongs to others and must outlive the button.
 using PopUpButtonController = std::variant<CustomPopUpButtonController, Controller::EnumParam*>;
 
 // As a text, the key path of an EnumParam.

@@ -30,7 +30,7 @@ PopupModal::PopupModal(View& anchor, const HasPropertiesBase& anchorProperties)
         wrapper->GetFlex().SetPosition(edge, 0);
 }
 
-// The window may hold the wrapper longer.
+// The window may keep the wrapper alive for longer.
 PopupModal::~PopupModal() {
     wrapper->SetAnchor(nullptr);
     wrapper->willPlace = nullptr;

@@ -39,7 +39,7 @@ struct ModalViewAlignmentOffset
     : PropertyDefinition<ModalViewAlignmentOffset, FloatPropertyType, "ModalViewAlignmentOffset">,
       PlacementProperty {};
 
-// What a view without these properties has not said counts as 0.
+// Properties that the view doesn't have count as 0.
 PopupModalWrapper::Placement GetPlacement(const HasPropertiesBase& view);
 
 } // namespace PopupModalAlignmentProperties
@@ -76,16 +76,16 @@ public:
 
     PopupModalPane& GetModalPane() const { return wrapper->GetPane(); }
 
-    // Follows the view; for its layoutChildren.
+    // Moves the pop-up with the view. Call it in the view's layoutChildren.
     void PlaceModal() { wrapper->PlacePane(); }
 
-    // After a change of the properties that say where the pane stands.
+    // Call it after a change of the properties that say where the pane stands.
     void UpdatePlacement();
 
 protected:
     PopupModal(View& anchor, const HasPropertiesBase& anchorProperties);
 
-    // Before each placing of the pane.
+    // Called each time before the pane is placed.
     virtual void WillLayoutModal() {}
 
 private:
@@ -117,7 +117,7 @@ using All = PropertyList<
 
 } // namespace PopupModalProperties
 
-// A base of T, behind its view and its properties.
+// A base of T, listed after its view and its properties.
 template <typename T>
 class PopupModalMixin : public PopupModal, public HasProperties<T, PopupModalProperties::All> {
 protected:

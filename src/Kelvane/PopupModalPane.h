@@ -1,4 +1,4 @@
-// The framed pane of a pop-up, which may have a picture for its ground.
+// The framed pane of a pop-up, which may have a picture as its background.
 #pragma once
 
 #include "Kelvane/Pane.h"
@@ -12,7 +12,7 @@ struct BackgroundImage
     : PropertyDefinition<BackgroundImage, OptionalProperty<ImagePropertyType>, "BackgroundImage">,
       DisplayProperty {};
 
-// A click so near to the pane's edge counts as beside it: for pictures with a shadow.
+// Clicks this near to the pane's edge count as beside it, for pictures with a shadow.
 struct UnclickableInset : PropertyDefinition<UnclickableInset, FloatPropertyType, "UnclickableInset"> {};
 
 } // namespace PopupModalPaneProperties

@@ -72,7 +72,7 @@ void PopupModalWrapper::SizeFillers() {
     case ModalViewAlignedEdge::Right: left = area.GetRight() + placement.edgeOffset; break;
     }
 
-    // Along the anchor's edge: the filler before the pane, or behind it when the ends line up.
+    // Along the anchor's edge: the filler before the pane, or after it when the ends line up.
     const float start = isAboveOrBelow ? area.x : area.y, length = isAboveOrBelow ? area.width : area.height,
                 room = isAboveOrBelow ? space.width : space.height,
                 paneLength = isAboveOrBelow ? pane->GetBounds().width : pane->GetBounds().height;

@@ -30,7 +30,7 @@ public:
 
     void SetContent(const std::shared_ptr<View>& view);
 
-    // Null when the anchor dies.
+    // Has to be set to null before the anchor dies.
     void SetAnchor(View* newAnchor) { anchor = newAnchor; }
 
     void SetPlacement(const Placement& newPlacement);

@@ -57,7 +57,7 @@ ReadoutControl::ReadoutControl(const Rect& viewFrame, std::shared_ptr<Primitive:
 
 ReadoutControl::~ReadoutControl() {
     UnbindController();
-    // Others may hold these for a little longer.
+    // Others may hold these parts for a little longer.
     drawn->SetHandlers({});
     readout->SetHandlers({});
 }
@@ -135,7 +135,7 @@ void ReadoutControl::MouseExited(const Event&) {
     });
 }
 
-// Which tells nobody that the mouse has left.
+// No event says that the mouse has left when the view changes its window.
 void ReadoutControl::ViewWillMoveToWindow(const std::shared_ptr<Window>&) {
     enterTimer.reset();
     exitTimer.reset();

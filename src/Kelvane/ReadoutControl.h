@@ -1,4 +1,4 @@
-// Base of the knobs and sliders: a drawn control with a label, which its value takes the place of while the
+// Base of the knobs and sliders: a drawn control with a label, which is replaced by the value while the
 // control is in use or under the mouse.
 #pragma once
 
@@ -65,7 +65,7 @@ using ParamControlProperties::ShowUnits;
 struct DisplayLeadingPlus : ParamControlProperties::DisplayLeadingPlus, DisplayProperty {};
 
 struct Controller : PropertyDefinition<Controller, EnumOrFloatControllerPropertyType, "Controller"> {
-    // A parameter of the control's own.
+    // The default is a parameter of the control's own.
     static Parsed<EnumOrFloatController> Default();
     static void Changed(ReadoutControl& control);
 };
@@ -109,7 +109,7 @@ protected:
     // Shows the label or the readout.
     virtual void ApplyDisplayState(DisplayState state) = 0;
 
-    // After a drag or a reset, with the text of the value.
+    // Called after a drag or a reset, with the text of the value.
     virtual void OnInteractionFinished(const std::string& /*valueText*/) {}
 
     DisplayState GetDisplayState() const { return displayState; }
@@ -143,7 +143,7 @@ private:
     DisplayState displayState = DisplayState::Normal;
     bool inUse = false;                        // until some time after a drag or an edit
     bool hovered = false;                      // once the mouse has rested here
-    Timer enterTimer, exitTimer, releaseTimer; // go first
+    Timer enterTimer, exitTimer, releaseTimer; // destroyed first
 };
 
 } // namespace Kelvane

@@ -171,7 +171,7 @@ void ScrollView::ScrollToStart() {
 void ScrollView::SetContentView(std::shared_ptr<View> newContent) {
     content->RemoveFromParent();
     if (!newContent) {
-        content = MakeView<View>(DefaultFrame); // no child
+        content = MakeView<View>(DefaultFrame); // not a child
         SetNeedsLayout();
         return;
     }

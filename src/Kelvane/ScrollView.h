@@ -29,7 +29,7 @@ struct HandleWidth : PropertyDefinition<HandleWidth, FloatPropertyType, "HandleW
     static Parsed<float> Default() { return {4, {}}; }
 };
 
-// To the far edge.
+// From the handle to the view's right or bottom edge.
 struct HandleMargin : PropertyDefinition<HandleMargin, FloatPropertyType, "HandleMargin">, LayoutProperty {
     static Parsed<float> Default() { return {1, {}}; }
 };
@@ -54,7 +54,7 @@ public:
     void Draw(DrawContext& context, const Rect& viewBounds) override;
     void ScrollWheel(const Event& event) override;
 
-    // Begins at its start. Without a view nothing is shown.
+    // Shows the view from its start; null shows nothing.
     void SetContentView(std::shared_ptr<View> newContent);
     void ScrollToStart();
 
@@ -70,7 +70,7 @@ private:
     // Puts the content where the offset says, as far as it can go.
     void MoveContent();
 
-    // From where the content really is.
+    // Sets the offset to where the content really is.
     void TakeOffsetBack() { offset = content->GetFrame().GetOrigin(); }
 
     std::shared_ptr<View> content;

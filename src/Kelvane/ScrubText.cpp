@@ -73,7 +73,7 @@ void ScrubText::MouseMoved(const Event& event) {
     const auto* mouse = event.Get<MouseEvent>();
     if (!dragAnchor || !mouse || mouse->button != 0)
         return;
-    // From the last move, so that past its end the value turns back at once.
+    // Measured from the last move, so that a value at its limit turns back at once.
     const float way = std::exchange(*dragAnchor, mouse->position).y - mouse->position.y;
     MoveBy(0.01f * GetProperty<Sensitivity>(*this) * way);
 }

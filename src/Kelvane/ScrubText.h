@@ -35,7 +35,7 @@ struct Font : PropertyDefinition<Font, FontPropertyType, "Label Font"> {
 struct ShowUnits : ParamControlProperties::ShowUnits, ParamControlProperties::UpdatesReadout {};
 
 struct Controller : PropertyDefinition<Controller, FloatControllerPropertyType, "Controller"> {
-    // A parameter of the view's own.
+    // The default is a parameter of the view's own.
     static Parsed<::Controller::FloatParam*> Default();
     static void Changed(ScrubText& view);
 };
@@ -50,7 +50,7 @@ struct BackgroundColor
 struct DisplayLeadingPlus : ParamControlProperties::DisplayLeadingPlus,
                             ParamControlProperties::UpdatesReadout {};
 
-// Without it drags and the wheel go to what lies behind.
+// If off, drags and the wheel go to the views behind.
 struct EnableScrub : PropertyDefinition<EnableScrub, BoolPropertyType, "Enable Scrub"> {
     static Parsed<bool> Default() { return {true, {}}; }
 };

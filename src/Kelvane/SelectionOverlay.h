@@ -11,7 +11,7 @@ class SelectionOverlay : public View {
 public:
     using View::View;
 
-    // In the view. Drawn towards the upper left, its size is negative.
+    // The rectangle is in the view. If drawn to the left or upwards, its width or height is negative.
     void SetSelection(const std::optional<Rect>& newSelection);
 
     void Draw(DrawContext& context, const Rect& viewBounds) override;

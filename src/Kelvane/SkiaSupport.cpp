@@ -6,7 +6,7 @@ namespace Kelvane {
 
 namespace {
 
-// Halves away from zero; of what doesn't fit, the lowest byte counts.
+// Rounds halves away from zero. Of a result that doesn't fit, the lowest byte counts.
 std::uint32_t ToByte(float component) {
     const float scaled = component * 255 + (component < 0 ? -0.5F : 0.5F);
     return std::abs(scaled) < 1e9F ? static_cast<std::uint32_t>(static_cast<int>(scaled)) & 255 : 0;

@@ -28,7 +28,7 @@ constexpr Platform::Graphics::Point ToCanvas(Point point) { return {point.x, poi
 // Components beyond 0 to 1 wrap around.
 Platform::Graphics::Color MakeSkiaColor(const Color& color, float opacity = 1);
 
-// Over the pixels of a classic draw context, in points.
+// A canvas for the pixels of a classic draw context, in points.
 inline UI::BufferCanvas MakeSkiaSurface(const UI::BufferCanvas::Options& options,
                                         std::shared_ptr<UI::Native::DIBSection> buffer) {
     return {options, std::move(buffer)};

@@ -1,4 +1,4 @@
-// A straight control for a parameter, lying or upright.
+// A straight control for a parameter, horizontal or vertical.
 #pragma once
 
 #include "Kelvane/ImageOrColor.h"
@@ -90,7 +90,7 @@ public:
     Primitive::Slider& GetDrawnSlider() const { return static_cast<Primitive::Slider&>(*drawn); }
 
 protected:
-    // Label and readout share one place, where the other is hidden.
+    // Label and readout share one place, where only one of them is visible.
     void ApplyDisplayState(DisplayState state) override;
     void ApplyFonts() override;
     bool GetSpaceBeforeUnits() const override;

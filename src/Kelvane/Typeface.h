@@ -25,7 +25,7 @@ struct Typeface {
     using Family = std::variant<GenericFamily, std::string, FontResource>;
     using FontSource = std::variant<Family, std::vector<Family>>;
 
-    // With the size and style of any other.
+    // With the default size and style.
     static Typeface FromFontSource(FontSource source);
 
     std::vector<Family> families{GenericFamily::SansSerif}; // the first one there is counts
@@ -50,7 +50,7 @@ Platform::Graphics::TypefacePointer MakeNamedTypeface(const std::string& family,
                                                       std::uint32_t style);
 Platform::Graphics::TypefacePointer MakeSkTypeface(const SingleFamilyFont& font);
 
-// In canonical composition; what isn't valid UTF-8 as it was.
+// The text in canonical composition, or unchanged if it isn't valid UTF-8.
 std::string PrecomposedUTF8(const std::string& text);
 
 } // namespace Kelvane

@@ -1,4 +1,4 @@
-// What a control derives from, beside View, to take the focus, to be disabled and to have a tool tip.
+// What a control derives from, besides View, to take the focus, to be disabled and to have a tool tip.
 #pragma once
 
 #include "Kelvane/Geometry.h"
@@ -22,7 +22,7 @@ public:
 
     virtual CanFocus* GetFocusViewInDirection(bool /*backwards*/) { return nullptr; }
 
-    // Whether the focus doesn't visit the views inside.
+    // Whether the focus skips the views inside.
     virtual bool IsFocusLeaf() const { return false; }
 };
 
@@ -30,7 +30,7 @@ class CanDisable {
 public:
     virtual ~CanDisable() = default;
 
-    // Disabled, the view is dimmed and loses the focus.
+    // A disabled view is dimmed and loses the focus.
     void SetEnabled(bool enabled);
     bool IsEnabled() const;
 };
@@ -41,7 +41,7 @@ public:
 
     // The area that the tool tip belongs to.
     virtual Rect GetToolTipFrame() const;
-    // Whether that point of it is explained; usually where a press is for the view.
+    // Whether the tool tip explains the point; usually wherever a press is for the view.
     virtual bool HasToolTipAt(const Point& point);
 
     // Through the "ToolTip" property where there is one.
@@ -57,7 +57,7 @@ public:
 
     virtual bool HasAccessibleChildren() const { return false; }
 
-    // By its tool tip, unless it has a text of its own.
+    // Named by its tool tip, unless it has a text of its own.
     virtual Platform::AccessibleControl Describe();
 
     std::string accessibleName; // for a control that says only in pictures what it is

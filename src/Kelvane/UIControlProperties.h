@@ -11,7 +11,7 @@
 
 namespace Kelvane {
 
-// Is told "name : description" after an interaction, or just the name.
+// Called with "name : description" after an interaction, or with just the name.
 using InteractionReport = std::function<void(const std::string&)>;
 
 namespace UIControlProperties {
@@ -51,7 +51,7 @@ public:
     virtual ~HasUIControlPropertiesBase() = default;
 
     void SetInteractionFinishedWithDesc(InteractionReport report);
-    // Says nothing for a control without a name or without anybody who listens.
+    // Reports nothing for a control without a name or without a listener.
     void ReportInteractionFinished(const std::string& description);
 };
 

@@ -18,7 +18,7 @@ namespace {
 
 namespace Key = UI::KeyCode;
 
-// Null for the other kind.
+// Null for a parameter of the other kind.
 Controller::FloatParam* GetFloat(const EnumOrFloatController& controller) {
     auto* const* param = std::get_if<Controller::FloatParam*>(&controller);
     return param ? *param : nullptr;
@@ -34,7 +34,7 @@ unsigned ClampIndex(const Controller::EnumParam& param, double index) {
     return static_cast<unsigned>(std::clamp<double>(index, range.minimum, range.maximum));
 }
 
-// The range of one that isn't filled yet is upside down.
+// The range of a choice that isn't filled yet is upside down.
 auto GetChoices(const Controller::EnumParam& param) {
     const auto range = param.GetRange();
     constexpr unsigned most = 1000; // that anybody could have named

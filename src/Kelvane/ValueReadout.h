@@ -22,7 +22,7 @@ class EditText;
 class Label;
 } // namespace Primitive
 
-// Gives the whole text. The units come with the blank in front of them, if there is to be one.
+// Returns the whole text. The units begin with a space, if there is to be one.
 using ReadoutFormatter = std::function<std::string(float value, const std::string& units, int decimalPlaces)>;
 
 struct ReadoutFormat {
@@ -30,7 +30,7 @@ struct ReadoutFormat {
     bool showUnits = true;
     bool spaceBeforeUnits = true;
     int decimalPlaces = 2;
-    std::optional<int> precision{}; // at most so many digits before and behind the point together
+    std::optional<int> precision{}; // at most this many digits before and after the point together
     FloatScale scale{};
     ReadoutFormatter formatter{}; // takes the place of the usual format
 };
@@ -38,13 +38,13 @@ struct ReadoutFormat {
 // With the user's decimal separator.
 std::string FormatFixed(float value, int decimalPlaces);
 
-// Gives the value's position, from 0 to 1. The readout may be null.
+// Returns the value's position, from 0 to 1. The readout may be null.
 float UpdateReadout(const EnumOrFloatController& controller, Primitive::Label* readout,
                     const ReadoutFormat& format);
 
 void ResetToDefault(const EnumOrFloatController& controller);
 
-// As a part of the travel from 0 to 1. A number has no steps: 0.
+// As a part of the travel from 0 to 1; 0 for a number, which has no steps.
 float GetStepBetweenChoices(const EnumOrFloatController& controller);
 
 // For screen readers; nothing without a parameter.
@@ -57,11 +57,11 @@ using TypedValue = std::variant<float, unsigned>;
 std::string GetTextForEditing(const EnumOrFloatController& controller, int decimalPlaces);
 // The same for the ends of a number's range, or for all choices.
 std::vector<std::string> GetTextsOfRange(const EnumOrFloatController& controller, int decimalPlaces);
-// A number may also be the name of a choice, which then goes before the index.
+// A number may also be the name of a choice, which then wins over the index.
 std::optional<TypedValue> ReadTypedValue(const EnumOrFloatController& controller, const std::string& text);
-// Within a gesture of its own. No number changes nothing, and opens none.
+// Within a gesture of its own. NaN changes nothing and opens no gesture.
 void SetTypedValue(const EnumOrFloatController& controller, const TypedValue& value);
-// Blanks don't count.
+// Ignores spaces.
 bool IsSameEntry(const std::string& a, const std::string& b);
 
 // A number with its unit or with "k" for thousands; nothing for a text that ends with neither.

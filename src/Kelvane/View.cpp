@@ -123,15 +123,15 @@ void View::ConnectLayout() {
     });
 }
 
-// Without something to paint there is none. The view itself may have no size yet, so that is a point of the
-// frame.
+// Without something to paint there is no layout pass. The view itself may have no size yet, so a point of the
+// frame is painted.
 void View::RequestLayoutPass() const { backingWindow->Invalidate(UI::Rect::At(0, 0, 1, 1), true); }
 
 View* View::FromNode(const YGNode* node) {
     return static_cast<View*>(YGNodeGetContext(const_cast<YGNode*>(node)));
 }
 
-// A node with a measure function may have no children.
+// A node with a measure function can't have children.
 bool View::LinksChildNodes() const {
     return flexEnabled && !dynamic_cast<const HasYogaIntrinsicSizeFn*>(this);
 }
@@ -328,7 +328,7 @@ void View::layoutChildren() {
 void View::SetFlexEnabled(bool enabled) {
     if (flexEnabled == enabled)
         return;
-    // Where it is a property, that comes back here.
+    // Where this is a property, setting it comes back here.
     if (auto* container = dynamic_cast<LayoutContainer*>(this); container && flexPropertyDepth == 0) {
         SetProperty<LayoutContainerProperties::FlexEnabled>(*container, enabled);
         return;

@@ -49,9 +49,9 @@ public:
     virtual void OnFocusLost();
 
     // The tree. Children are listed back to front, which is also their order in the layout.
-    // At the end without an index or with one that is too large. A view that has a parent is moved.
+    // Adds at the end without an index or with one that is too large. A view that has a parent is moved.
     void AddChild(const std::shared_ptr<View>& child, std::optional<int> index = {});
-    // Behind all others when there is no such sibling.
+    // Adds behind all others when there is no such sibling.
     void AddChildBefore(const std::shared_ptr<View>& child, const std::shared_ptr<View>& sibling);
     void RemoveFromParent();
 
@@ -59,7 +59,7 @@ public:
 
     View* GetParent() const { return parent; }
 
-    // Null for one in destruction, too.
+    // Null also for a parent that is being destroyed.
     std::shared_ptr<View> LockParent() const { return parent ? parent->weak_from_this().lock() : nullptr; }
 
     std::weak_ptr<Window> GetWindow() const;
@@ -87,7 +87,7 @@ public:
 
     bool IsFlexEnabled() const { return flexEnabled; }
 
-    // Off, the view places its children itself.
+    // If off, the view places its children itself.
     void SetFlexEnabled(bool enabled);
 
     UI::Window& GetBackingWindow() const { return *backingWindow; }
@@ -135,7 +135,7 @@ std::shared_ptr<T> MakeView(Args&&... args) {
     return view;
 }
 
-// Parents first. The visitor answers a VisitHierarchyControl or nothing, and may change the tree.
+// Parents first. The visitor returns a VisitHierarchyControl or nothing, and may change the tree.
 template <typename Visitor>
 VisitHierarchyControl VisitHierarchy(View& root, const Visitor& visitor) {
     if constexpr (std::is_void_v<std::invoke_result_t<const Visitor&, View&>>) {

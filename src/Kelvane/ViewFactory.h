@@ -12,7 +12,7 @@
 
 namespace Kelvane {
 
-// What it registers stays when it goes.
+// Its registrations outlive it.
 class ViewFactory {
 public:
     using Creator = std::function<std::shared_ptr<View>()>;

@@ -19,8 +19,8 @@ namespace {
 
 constexpr float modalLayerValue = 100;
 
-// Has the newest overlay hear the keys that nobody has the focus for, such as Escape after the control in use
-// has gone.
+// Passes keys to the newest overlay when nothing has the focus, such as Escape after the control in use has
+// gone.
 class ModalLayer final : public UI::OverlayWindow {
 public:
     using FindOverlay = std::function<std::shared_ptr<ModalOverlay>()>;
@@ -142,7 +142,7 @@ void Window::SetContentView(const std::shared_ptr<View>& view) {
     view->SetNeedsDisplay();
 }
 
-// Behind what is shown modally, so that clicks reach that first.
+// Puts the view behind modal views, so that clicks reach those first.
 void Window::AttachToFrame(View& view) {
     UI::Window& backing = view.GetBackingWindow();
     if (backing.GetFrame() != frame)
@@ -153,7 +153,7 @@ void Window::AttachToFrame(View& view) {
         backing.MoveInFrontOf(nullptr);
 }
 
-// Unless something modal is the frame's root, or somebody has put the view elsewhere.
+// Does nothing if something modal is the frame's root, or if somebody has put the view elsewhere.
 void Window::MakeRoot(View& view) {
     UI::Window& backing = view.GetBackingWindow();
     if (backing.GetFrame() != frame || (frame->GetRootWindow() && frame->GetRootWindow() != &backing))

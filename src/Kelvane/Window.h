@@ -45,7 +45,7 @@ public:
     // With a host window of its own. The frame is the content's place on the screen.
     Window(std::shared_ptr<UI::Canvas> windowCanvas, std::shared_ptr<Util::ConfigFile> windowSettings,
            const Options& options, const Rect& frame);
-    // In a host window that exists, be it without a native part where the system has refused one.
+    // In an existing host window, even one without a native part because the system has refused it.
     Window(std::shared_ptr<UI::Canvas> windowCanvas, std::shared_ptr<UI::Native::HostWindow> existingWindow);
     // Dismisses what is shown above the content, the newest first.
     ~Window();
@@ -57,9 +57,9 @@ public:
     // The new view takes the place and size of the old one; what is shown above them stays there.
     void SetContentView(const std::shared_ptr<View>& view);
 
-    // Of the content and all that is shown above it, within the limits.
+    // The size of the content and of all that is shown above it, within the limits.
     void SetContentSize(Size size);
-    // A preferred limit stands in place of the other one; the maximum goes before the minimum.
+    // A preferred limit replaces the other one; the maximum wins over the minimum.
     void SetMinimumContentSize(std::optional<Size> size, bool preferred = false);
     void SetMaximumContentSize(std::optional<Size> size, bool preferred = false);
 

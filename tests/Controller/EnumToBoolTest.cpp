@@ -21,7 +21,7 @@ TEST_F(EnumToBoolTest, StandsForOneValue) {
     EXPECT_FALSE(param.GetValue());
     param.Set(true);
     EXPECT_EQ(choice.TakeLog(), "[1 ]");
-    param.Set(false); // no value for that
+    param.Set(false); // there is no value for false
     EXPECT_TRUE(param.GetValue());
     EXPECT_EQ(choice.TakeLog(), "[]");
     choice.Set(3);

@@ -11,7 +11,7 @@
 
 namespace Controller {
 
-// Appends every announced value, and a blank, to the text.
+// Appends every announced value, and a space, to the text.
 template <typename T>
 Connection LogValues(const Trackable& tracker, ValueReporter<T>& reporter, std::string& log) {
     return reporter.GetValueSignal().Connect(tracker, [&log](const T& value) {

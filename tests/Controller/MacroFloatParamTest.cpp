@@ -27,7 +27,7 @@ TEST_F(MacroFloatParamTest, CarriesTheFreeTimeInProportion) {
     EXPECT_EQ(note.TakeLog(), "");
     EXPECT_EQ(log, "20 20 ");
     const auto drag = MakeSharedGrabbedParamHandle(macro);
-    macro.Set(500); // the time ends at its range, the proportion stays
+    macro.Set(500); // the time stops at its maximum, the proportion stays
     EXPECT_EQ(time.GetValue(), 9);
     macro.Set(30);
     EXPECT_FLOAT_EQ(time.GetValue(), 6);
@@ -50,7 +50,7 @@ TEST_F(MacroFloatParamTest, CarriesTheNearestNoteWhileSynchronised) {
     }
     EXPECT_EQ(time.GetValue(), 2);
 
-    // Small steps add up, until somebody else sets one of them.
+    // Small steps add up, until somebody else sets the size or the note.
     size.Set(10);
     note.Set(7);
     for (const float newSize : {11.f, 12.f})
@@ -88,7 +88,7 @@ TEST_F(MacroFloatParamTest, PresentsTheDrivenValue) {
     EXPECT_EQ(log, "10 ");
     note.Set(4);
     EXPECT_EQ(log, "10 10 ");
-    EXPECT_EQ(macro.GetLabel(), ""); // of a note
+    EXPECT_EQ(macro.GetLabel(), ""); // notes have no unit
     MacroFloatParam plain("ms", &time, &size);
     plain.Set(20);
     EXPECT_EQ(time.GetValue(), 2);

@@ -41,7 +41,7 @@ TEST_F(PersistentParamTest, KeepsTheValueOverUnbindings) {
     EXPECT_EQ(param.GetLabel(), "Hz");
     EXPECT_EQ(log, "7 ");
 
-    // The next one allows more, which its value keeps too.
+    // The next parameter has a wider range, which stays when it is let go.
     LoggedFloat wider("Hz", 50.f, Range{0, 100});
     param.setParam(&wider);
     EXPECT_EQ(log, "7 50 ");

@@ -39,7 +39,7 @@ TEST(ReporterFunctions, ABindingEndsWithItsHandle) {
     binding.reset();
     param.Set(3);
     EXPECT_EQ(log, "12");
-    // It may end itself.
+    // The function may end its own binding.
     binding = ApplyFunctionToReporters(
         [&](float x) {
             if (x == 5)

@@ -103,17 +103,17 @@ TEST(DrawContextTest, DrawsInPointsOfTheWindow) {
         EXPECT_EQ(sheet.At(10 * scale - 1, 10 * scale), 0xFF000000);
         EXPECT_EQ(sheet.At(50 * scale - 1, 40 * scale - 1), 0xFF1BAED8);
         EXPECT_EQ(sheet.At(50 * scale, 40 * scale - 1), 0xFF000000);
-        // Each corner as it was given.
+        // Each corner has its own radius.
         const int left = 110 * scale, right = 150 * scale - 1, top = 10 * scale, bottom = 40 * scale - 1;
         EXPECT_EQ(sheet.At(left, top), 0xFF1BAED8);
         EXPECT_EQ(sheet.At(right, top), 0xFF000000);
         EXPECT_EQ(sheet.At(right, bottom), 0xFF1BAED8);
         EXPECT_EQ(sheet.At(left, bottom), 0xFF000000);
-        // One pixel of the picture on each of the screen.
+        // One pixel of the picture for each pixel of the screen.
         EXPECT_EQ(sheet.At(14 * scale - 1, 94 * scale - 1), 0xFF1BAED8);
         EXPECT_EQ(sheet.At(14 * scale, 94 * scale), 0xFF8FA0B0);
         EXPECT_EQ(sheet.At(30 * scale, 91 * scale), 0xFF000000);
-        // The stretched one keeps its borders.
+        // The stretched picture keeps its borders.
         EXPECT_EQ(sheet.At(104 * scale - 1, 105 * scale), 0xFF1B576C);
         EXPECT_EQ(sheet.At(104 * scale, 105 * scale), 0xFF8F5058);
         EXPECT_EQ(sheet.At(196 * scale - 1, 105 * scale), 0xFF8F5058);
@@ -122,7 +122,7 @@ TEST(DrawContextTest, DrawsInPointsOfTheWindow) {
     }
 }
 
-// Seven boxes in a row, each with a border of one point, and a thin one that divides.
+// Seven boxes in a row, each with a border of one point, followed by a dividing line.
 TEST(DrawContextTest, BoxesHaveNoSeamsAndEvenLines) {
     constexpr std::uint32_t black = 0xFF000000, fill = 0xFF0000FF, border = 0xFFFF0000;
     constexpr int count = 7, width = 9;
@@ -151,7 +151,7 @@ TEST(DrawContextTest, BoxesHaveNoSeamsAndEvenLines) {
     }
 }
 
-// Whichever way the edges of the view and of what is inside it are rounded.
+// However the edges of the view and of what is inside it are rounded, no gap is left between them.
 TEST(DrawContextTest, ThickBordersReachWhatIsInside) {
     constexpr int border = 7, side = 30;
     for (int quarters = 4; quarters <= 12; ++quarters)

@@ -28,7 +28,7 @@ TEST(CurveView, KeepsOnlyPointsWhereTheCurveBends) {
     }
 }
 
-// Red above the line, nothing elsewhere; the curve begins and ends on it.
+// Red above the line, nothing elsewhere; the curve begins and ends below it.
 TEST(CurveView, FillsWhatLiesBetweenTheCrossings) {
     const auto view = MakeView<CurveView>(Rect{0, 0, 100, 50});
     SetProperty<CurveViewProperties::DrawCurve>(*view, false);

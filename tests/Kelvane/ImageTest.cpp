@@ -55,7 +55,7 @@ TEST(ImageTest, HasABitmapForEachScale) {
     EXPECT_EQ(image.GetImageForScale(1.5F), rescaled);
     EXPECT_EQ(image.GetImageForScale(1.25F)->GetHeight(), 13); // which covers the half pixel, too
 
-    // In any case of letters it is loaded once.
+    // Loaded only once, whether the path is in capitals or not.
     pictures.asked.clear();
     const auto again = pictures.Load("A/both.PNG");
     ASSERT_TRUE(again);

@@ -10,7 +10,7 @@ using LazilyLoadedViewContainerProperties::ViewKey;
 
 class Fixture : public testing::Test {
 protected:
-    // The views made since, after a row of keys.
+    // Shows one key after the other, and returns those whose views had to be made.
     std::string Show(std::initializer_list<const char*> keys) {
         made.clear();
         for (const char* key : keys)
@@ -53,7 +53,7 @@ TEST_F(LazilyLoadedViewContainerTest, ShowsOneViewThatFillsIt) {
     container->LayoutIfNeeded();
     EXPECT_EQ(content->GetFrame(), container->GetBounds());
 
-    // Taken over by others, it stays there.
+    // A view that others have taken over stays with them.
     const auto other = MakeView<View>();
     other->AddChild(content);
     container->SetNeedsLayout();

@@ -80,7 +80,7 @@ TEST(KnobTest, MayGoWithTheValueThatItResets) {
 
 class ReadoutWindowTest : public ShownWindow {
 protected:
-    // By a key. Gives the field's width.
+    // Opens the field with a key, and returns its width.
     int OpenTextField(const std::shared_ptr<View>& control, char16_t key) {
         window->GetContentView()->AddChild(control);
         int width = 0;
@@ -96,7 +96,7 @@ protected:
     }
 };
 
-// Also above a short one.
+// Even if the present value is short.
 TEST_F(ReadoutWindowTest, TheTextFieldHasRoomForEveryValue) {
     Controller::LoggedFloat param("", 1, value_range<float>{0, 10000});
     const auto scrub = MakeView<ScrubText>();
@@ -178,7 +178,7 @@ TEST(ScrubTextTest, FollowsEachMove) {
     EXPECT_TRUE(wheel.ignored);
 }
 
-// The way from a value to its place and back would round it.
+// Converting a value to its position and back would round it.
 TEST(ParamControlTest, LeavesAloneWhatDoesNotMove) {
     Controller::LoggedFloat param("Hz", 100, value_range<float>{20, 20000});
     const auto knob = MakeView<Knob>();

@@ -25,7 +25,7 @@ protected:
         for (const auto& control : {first, second, third})
             window->GetContentView()->AddChild(control);
         editor.GetPicture();
-        editor.GetView().Click({200, 200}); // has the keys come here
+        editor.GetView().Click({200, 200}); // so that the keys come here
     }
 
     void Focus(const std::shared_ptr<Control>& control) {

@@ -28,7 +28,7 @@ TEST(ViewDesignInterfaceTest, NamesViews) {
     EXPECT_EQ(GetDesign(view).GetDynamicLayout(), UI::LayoutSaveMode::SaveChildrenSeparately);
 }
 
-// Also for a classic window that is shown as a view.
+// The same goes for a classic window that is shown as a view.
 TEST(ViewDesignInterfaceTest, OnlyPlacesWhatTheLayoutDoesNot) {
     const auto parent = MakeView<LayoutContainer>(Rect{0, 0, 100, 100});
     auto classic = std::make_unique<UI::Window>(nullptr, nullptr, "Classic");
@@ -49,7 +49,7 @@ TEST(ViewDesignInterfaceTest, OnlyPlacesWhatTheLayoutDoesNot) {
     }
     EXPECT_TRUE(GetDesign(child).GetSaveFlags().x);
 
-    // The one at the top stays where it is.
+    // The view at the top stays where it is.
     GetDesign(parent).SetRect({10, 29, 5, 14});
     EXPECT_EQ(parent->GetFrame(), (Rect{0, 0, 100, 100}));
     GetDesign(child).Delete();

@@ -25,7 +25,7 @@ public:
         Paint(view, {}, view.GetBounds());
     }
 
-    // Of the pixel's colour, without alpha.
+    // The pixel's colour without alpha.
     std::uint32_t At(int x, int y) const {
         return classic.GetPixelBuffer()->GetRow(y * scale)[x * scale] & 0xFFFFFF;
     }

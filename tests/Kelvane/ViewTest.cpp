@@ -49,7 +49,7 @@ TEST(ViewTest, KeepsItsChildrenInOrder) {
         windows.push_back(&child->GetBackingWindow());
     EXPECT_EQ(parent->GetBackingWindow().GetChildren(), windows);
 
-    // No rings.
+    // A view can't be put into itself or its children.
     a->AddChild(parent);
     a->AddChild(a);
     EXPECT_EQ(parent->GetParent(), nullptr);
@@ -137,7 +137,7 @@ TEST(ViewTest, StandsWhereItBelongsWhereverItHasBeen) {
     }
 }
 
-// The flexbox library would end the process.
+// By itself, the flexbox library would abort the process.
 TEST(ViewTest, LeavesWhatCannotBeLaidOutInItsPlace) {
     const auto root = MakeView<View>(Rect{0, 0, 200, 100});
     const auto container = MakeView<FlexView>(), child = MakeView<FlexView>(), inner = MakeView<FlexView>(),

@@ -23,7 +23,7 @@ protected:
         return pane;
     }
 
-    // Nothing cancels the field.
+    // Without a text, the field is cancelled.
     void WillAnswer(const std::optional<std::string>& text) {
         editor.GetDesktop().WillAnswer(
             Platform::MemoryDesktop::TextAnswer([text](const Platform::TextFieldSpec&) { return text; }));
@@ -43,7 +43,7 @@ TEST_F(WindowTest, FillsItsFrameWithTheContent) {
     EXPECT_EQ(editor.GetPicture().GetPixel(490, 340), 0xFF2060A0);
 }
 
-// A host's window that means nothing to the desktop has refused the native part.
+// The host window has no native part, as if the system had refused it.
 TEST_F(WindowTest, OpensNoOtherWindowThanTheGivenOne) {
     const std::shared_ptr<UI::Native::HostWindow> refused =
         UI::Native::GetPlatformSupportFactory().CreateHostWindow(&editor.GetCanvas(), "Refused");
@@ -87,7 +87,7 @@ TEST_F(WindowTest, StacksModalViews) {
     editor.GetView().Press(escape);
     EXPECT_EQ(dismissed, (std::vector<std::string>{"upper"}));
     EXPECT_EQ(editor.GetPicture().GetPixel(110, 50), 0xFF00A000);
-    editor.GetView().Press(escape); // not for this one
+    editor.GetView().Press(escape); // this overlay ignores Escape
     window->DismissTopModal();
     window->DismissTopModal();
     EXPECT_EQ(dismissed, (std::vector<std::string>{"upper", "lower"}));
@@ -145,7 +145,7 @@ TEST_F(WindowTest, ADoubleClickOpensAModalViewOnce) {
     EXPECT_EQ(opener->clicks, 1);
 }
 
-// As a list does that is filled anew after a click.
+// As happens in a list that is refilled after a click.
 TEST_F(WindowTest, HearsEscapeAfterTheFocusedControlHasGone) {
     const auto modal = MakePane({}, 0xA00000), control = MakePane({0, 0, 10, 10}, 0xFFFFFF);
     modal->AddChild(control);
@@ -170,7 +170,7 @@ TEST_F(WindowTest, EndsWhileModalViewsAreShown) {
     editor.GetView().Press(escape);
 }
 
-// Nothing else asks for a painting.
+// Only the change of the layout asks for a painting.
 TEST_F(WindowTest, LaysOutWhatChanges) {
     const auto content = MakePane({}, 0x101010), column = MakePane({}, 0x00A000);
     const auto label = MakeView<Primitive::Label>();

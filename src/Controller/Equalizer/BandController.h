@@ -10,9 +10,9 @@
 
 namespace Controller::Equalizer {
 
-// Announces each change of one of the band's parameters, and a whole record once, also when it changes
-// nothing. The Q is set before the shape, thus in the units of the shape that the band had. The band's
-// parameters must live longer.
+// Announces each change of one of the band's parameters, and a whole record only once, even if it changes
+// nothing. The Q is set before the shape, thus in the units of the band's old shape. The band's parameters
+// must outlive this object.
 class BandController final : public Param<BandParams> {
 public:
     BandController(FloatParam* bandFrequency, FloatParam* bandGain, FloatParam* storedQ, EnumParam* bandShape,

@@ -1,4 +1,4 @@
-// All that is set of one equaliser band.
+// All settings of one equaliser band.
 #pragma once
 
 namespace Controller::Equalizer {

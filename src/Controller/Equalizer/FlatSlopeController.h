@@ -7,7 +7,7 @@
 
 namespace Controller::Equalizer {
 
-// The values are 6, 12, 24 and 48 dB per octave. The band's Q must live longer.
+// The values are 6, 12, 24 and 48 dB per octave. The band's Q must outlive this object.
 class FlatSlopeController final : public EnumParam {
 public:
     explicit FlatSlopeController(FloatParam* storedQ);

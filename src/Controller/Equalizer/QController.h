@@ -7,12 +7,12 @@
 
 namespace Controller::Equalizer {
 
-// The band's parameters must live longer.
+// The band's parameters must outlive this object.
 class QController final : public FloatParam {
 public:
     QController(FloatParam* storedQ, EnumParam* bandShape);
 
-    // Both follow the shape.
+    // The range and the default follow the shape.
     value_range<float> GetRange() const override;
     float GetDefault() const override;
 

@@ -5,7 +5,7 @@
 
 namespace Controller::Equalizer {
 
-// Between the stored value and the one shown for a band of this shape.
+// Convert between the stored value and the one shown for a band of this shape.
 float GetDisplayedQ(float stored, unsigned shape);
 float GetStoredQ(float displayed, unsigned shape);
 

@@ -17,7 +17,7 @@ namespace Curve = CurveViewProperties;
 
 constexpr float degreesPerRadian = 57.295776f;
 
-// Half the stroke, as curves have it of their own, shows as corners.
+// The curves' default, half the stroke width, would show corners.
 constexpr float curveTolerance = 0.05f;
 
 EQCurveColorPalette MakeGreys() {

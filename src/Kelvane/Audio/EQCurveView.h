@@ -35,7 +35,7 @@ struct ForBands : PropertyDefinition<P, BoolPropertyType, name> {
     static void Changed(EQCurveView& view);
 };
 
-// Shows one of the curves beside the magnitude, in the order of EQCurveView::Extra.
+// Shows one of the curves besides the magnitude, numbered as in EQCurveView::Extra.
 template <typename P, PropertyText name, std::size_t extra>
 struct DisplayExtra : PropertyDefinition<P, BoolPropertyType, name> {
     static void Changed(EQCurveView& view);
@@ -48,12 +48,12 @@ struct ExtraLineColor : PropertyDefinition<P, ColorPropertyType, name> {
     static void Changed(EQCurveView& view);
 };
 
-// Of all curves.
+// For all curves.
 struct AntiAlias : PropertyDefinition<AntiAlias, BoolPropertyType, "Antialias"> {
     static void Changed(EQCurveView& view);
 };
 
-// At 0 dB.
+// A line at 0 dB.
 struct DrawCenterline : PropertyDefinition<DrawCenterline, BoolPropertyType, "Draw Centerline">,
                         DisplayProperty {};
 
@@ -98,7 +98,7 @@ struct DrawFilterCurves : ForBands<DrawFilterCurves, "Draw Filter Curves", Curve
 
 struct FillFilterCurves : ForBands<FillFilterCurves, "Fill Filter Curves", CurveViewProperties::FillCurve> {};
 
-// Bands take them in turn; without any they have the built-in greys.
+// The bands take the palettes in turn; without any, they are drawn in the built-in greys.
 struct FilterCurvesColorPalette
     : PropertyDefinition<FilterCurvesColorPalette, EQCurveColorPalettesPropertyType,
                          "Filter Curves Color Palette"> {
@@ -144,12 +144,12 @@ public:
     explicit EQCurveView(const Rect& viewFrame = {});
     ~EQCurveView() override;
 
-    // Once, before the first layout.
+    // Call it once, before the first layout.
     void Initialize(std::shared_ptr<SpectrumViewServices> newServices,
                     std::shared_ptr<EQCurveViewReporter> newReporter);
 
     void UpdateBandColors(int band);
-    // Computes all curves anew.
+    // Recomputes all curves.
     void RefreshAll();
 
     void Draw(DrawContext& context, const Rect& viewBounds) override;

@@ -1,4 +1,4 @@
-// What the equaliser tells the view that draws its curves.
+// Tells the view that draws an equaliser's curves about its bands.
 #pragma once
 
 #include "DSP/Primitives/FilterDesign/IIRDesign.h"
@@ -10,7 +10,7 @@
 namespace Kelvane {
 
 // Bands count from 0, and their number never changes. A band's own curve shows it as the user set it; the
-// composite is the sum of what is in effect, to which a band may give something else. [main thread]
+// composite is the sum of what is in effect, where a band may differ from its own curve. [main thread]
 class EQCurveViewReporter {
 public:
     EQCurveViewReporter() = default;
@@ -18,7 +18,7 @@ public:
     EQCurveViewReporter(const EQCurveViewReporter&) = delete;
     EQCurveViewReporter& operator=(const EQCurveViewReporter&) = delete;
 
-    // With the band, and its new state.
+    // Signals about a band are emitted with the band, and some with its new state.
     Connectable<int>& GetBandChangedSignal() { return bandChanged; }
 
     Connectable<int>& GetCompositeChangedSignal() { return compositeChanged; }
@@ -36,7 +36,7 @@ public:
     virtual bool IsBandVisible(int band) const = 0;
     virtual bool IsBandActive(int band) const = 0;
 
-    // Of 0 dB everywhere, without a look at its coefficients.
+    // Whether the band has 0 dB everywhere, as far as known without its coefficients.
     virtual bool IsBandFlat(int band) const = 0;
     virtual float GetBandFrequency(int band) const = 0; // Hz
     virtual float GetBandGain(int band) const = 0;      // dB
@@ -55,7 +55,7 @@ public:
         return GetBandCoefficients(band, design);
     }
 
-    // Seconds, which group delays are shown without.
+    // In seconds; subtracted from the group delays that are shown.
     virtual float GetGroupDelayOffset() const { return 0; }
 
 protected:

@@ -213,7 +213,7 @@ void RulerView::MouseMoved(const Event& event) {
     const float delta = axis.Along(moved) * (high - low) / axis.length;
     float newLow = std::clamp(low + delta, 0.f, 1.f);
     float newHigh = std::clamp(high + delta, 0.f, 1.f);
-    // At an end of the axis the part keeps its length.
+    // At an end of the axis the visible part keeps its length.
     if (const float lost = (high - low) - (newHigh - newLow); lost != 0)
         newHigh < 1 ? newHigh += lost : newLow -= lost;
     zoomController->Set({newLow, newHigh});

@@ -1,4 +1,4 @@
-// Writes the values of an axis beside a graph, and lets the wheel and drags zoom into it.
+// Writes the values of an axis beside a graph. The wheel zooms into it, and drags move the visible part.
 #pragma once
 
 #include "Controller/Param.h"
@@ -54,7 +54,7 @@ struct BackgroundColor : PropertyDefinition<BackgroundColor, ColorPropertyType, 
     static Parsed<Color> Default() { return {Color::FromRGB(0x13161A).WithAlpha(0.6f), {}}; }
 };
 
-// Towards the graph.
+// The colour towards the graph.
 struct BackgroundGradientColor
     : PropertyDefinition<BackgroundGradientColor, ColorPropertyType, "Background Gradient Color">,
       DisplayProperty {
@@ -89,7 +89,7 @@ struct MaxZoom : PropertyDefinition<MaxZoom, FloatPropertyType, "Max Zoom">, Dis
 // Decimals; below 0: six.
 struct Precision : PropertyDefinition<Precision, IntPropertyType, "Precision">, DisplayProperty {};
 
-// Likewise for thousands, which are written with a "k"; empty: they aren't.
+// The same for thousands, which are written with a "k"; if empty, they are written out.
 struct KPrecision : PropertyDefinition<KPrecision, OptionalProperty<IntPropertyType>, "KPrecision">,
                     DisplayProperty {
     static Parsed<std::optional<int>> Default() { return {0, {}}; }
@@ -113,7 +113,7 @@ class RulerView : public View,
                   public ScrollListener,
                   public MouseListener {
 public:
-    // Values by the length in points that the whole axis must have to show them, with its zoom.
+    // Values to write, by the length in points that the whole axis, as zoomed, must have to show them.
     using LabelSets = std::map<float, std::vector<float>>;
     // The part of the axis that is seen, within 0 to 1.
     using ZoomController = Controller::Param<value_range<float>>;
@@ -121,8 +121,8 @@ public:
     explicit RulerView(const Rect& viewFrame = {});
 
     void SetLabelSets(LabelSets newSets);
-    // None: the whole axis shows, and the mouse goes to others. Whoever sets it redraws the ruler when it
-    // changes.
+    // With null, the whole axis shows, and the mouse goes to the views behind. Whoever sets a controller has
+    // to redraw the ruler when its value changes.
     void SetZoomController(std::shared_ptr<ZoomController> controller);
 
     void Draw(DrawContext& context, const Rect& viewBounds) override;

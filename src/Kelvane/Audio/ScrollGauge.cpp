@@ -15,7 +15,7 @@ public:
 
     void Init() override {
         readout.SetBaselinePlacement(Primitive::BaselinePlacement::CenterAscent);
-        readout.acceptsEvents = false; // but through this
+        readout.acceptsEvents = false; // except through this view
         readout.GetFlex().SetWidthPercent(100);
         AddChild(readout.shared_from_this());
     }

@@ -29,7 +29,7 @@ struct ReadoutFont : PropertyDefinition<ReadoutFont, FontPropertyType, "Readout 
     static void Changed(ScrollGauge& gauge, const Typeface& font);
 };
 
-// Else the label shows the units while the gauge is in use, if "Show Units" says so.
+// If off, the label shows the units while the gauge is in use, if "Show Units" says so.
 struct ShowUnitsInReadout
     : PropertyDefinition<ShowUnitsInReadout, BoolPropertyType, "Show Units in Readout"> {};
 
@@ -43,7 +43,7 @@ public:
 
     void Init() override;
 
-    // Other pictures come at once, not after a rest of the mouse, but not while a button is held.
+    // The hover picture shows at once, without waiting for the mouse to rest, but not while a button is held.
     void MouseEntered(const Event& event) override;
 
     void MouseMoved(const Event& event) override { ScrollGauge::MouseEntered(event); }

@@ -15,17 +15,17 @@ class MagScale;
 
 namespace Kelvane {
 
-// The scales must live longer. [main thread]
+// The scales must outlive this object. [main thread]
 class SpectrumViewServices : public Trackable {
 public:
     SpectrumViewServices(UI::FreqScale& frequencies, UI::MagScale& magnitudes, float rate);
 
-    // Either scale maps in another way.
+    // Emitted when either scale maps differently.
     Connectable<>& GetChangedSignal() { return changed; }
 
     const UI::MagScale& GetMagScale() const { return magScale; }
 
-    // Degrees, and microseconds. Without these scales such curves lie at the top.
+    // In degrees and in microseconds. Without these scales, phase and delay curves lie at the top.
     void SetPhaseScale(const UI::MagScale* scale) { phaseScale = scale; }
 
     void SetDelayScale(const UI::MagScale* scale) { delayScale = scale; }
@@ -40,7 +40,7 @@ public:
     void SetGroupDelayOffset(float offset) { groupDelayOffset = offset; }
 
     // In dB, one value for each column of the frequency scale. The column nearest to the band's frequency
-    // shows a peak or notch in full that lies between two of them; none for a frequency of 0.
+    // shows a peak or notch in full that lies between two columns; not for a frequency of 0.
     void ComputeFilterResponse(const DSP::FilterResponseSpec& band, std::vector<float>& magnitudes,
                                const DSP::FilterResponseEvaluator::Outputs& outputs, float bandFrequency);
 

@@ -47,7 +47,7 @@ void DebugEditor::UpdateEditorView() {
     if (!editorView)
         return;
     AddChild(editorView);
-    // Others may take it away, as happens to the values of another instance.
+    // Others may destroy the value, as happens to those of another instance.
     if (auto* const object = Controller::GetKVCObject<DestructorObserver>(value))
         object->GetDestroyedSignal().Connect(*valueTracker, [this] { SetValue({}); });
 }

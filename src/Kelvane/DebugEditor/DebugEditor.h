@@ -43,7 +43,7 @@ public:
 
     void SetValue(const Controller::KVCAny& value);
 
-    // Goes before those there are.
+    // The new creator is asked before the others.
     void AddEditorViewCreator(EditorViewCreator creator);
 
 private:

@@ -6,7 +6,7 @@
 
 namespace KelvaneAudio {
 
-// Hidden, until its owner shows it. The creators go before the standard ones, later ones first.
+// Hidden until its owner shows it. The creators are asked before the standard ones, later ones first.
 std::shared_ptr<Kelvane::Window>
 MakeDebugEditorWindow(const std::shared_ptr<UI::Canvas>& canvas,
                       const std::shared_ptr<Util::ConfigFile>& settings,

@@ -9,7 +9,7 @@ namespace KelvaneAudio {
 // Keeps no copy: each listing shows what there is. Emits nothing. [main thread]
 class KVCHierarchyProvider final : public VyxBase::Hierarchy::Provider {
 public:
-    // The root lives longer.
+    // The root must outlive this object.
     explicit KVCHierarchyProvider(Controller::KeyValueCoding& itsRoot) : root(itsRoot) {}
 
     std::optional<VyxBase::Hierarchy::EntryList>
@@ -22,7 +22,7 @@ private:
     Signal<> changed;
 };
 
-// With dots between the names.
+// The names with dots between them.
 std::string GetKeyPath(const VyxBase::Hierarchy::DirectoryPath& directory);
 
 } // namespace KelvaneAudio

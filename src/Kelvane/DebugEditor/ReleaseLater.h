@@ -9,7 +9,7 @@ class Canvas;
 
 namespace KelvaneAudio {
 
-// With the next pass of the run loop, as UI code of the canvas, if there is one.
+// Releases the object in the next pass of the run loop, as UI code of the canvas, if there is one.
 void ReleaseLater(std::shared_ptr<void> object, const UI::Canvas* canvas);
 
 } // namespace KelvaneAudio

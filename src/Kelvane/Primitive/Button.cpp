@@ -12,7 +12,7 @@ namespace {
 constexpr Color Resting = Color::FromRGB(0x566068), Hovering = Color::FromRGB(0x6C7882),
                 Lit = Color::FromRGB(0x1BAED8), TextGrey = Color::FromRGB(0xEBEBEB);
 
-// The edge of the text that faces the picture.
+// How text and picture are arranged. The text edge is the one that faces the picture.
 struct Arrangement {
     FlexDirection direction;
     FlexEdge textEdge;
@@ -122,7 +122,7 @@ void Button::UpdateContents() {
     const auto* arrangement = text && image ? &arrangements[static_cast<std::size_t>(textPosition)] : nullptr;
     std::vector<std::shared_ptr<View>> contents;
     if (text) {
-        // Each once, so that nothing is laid out again without need.
+        // Sets each margin once, so that nothing is laid out again without need.
         for (const auto edge : {FlexEdge::Bottom, FlexEdge::Top, FlexEdge::Right, FlexEdge::Left})
             label->GetFlex().SetMargin(edge,
                                        arrangement && arrangement->textEdge == edge ? textImageSpacing : 0);
@@ -233,7 +233,7 @@ void Button::ViewWillMoveToWindow(const std::shared_ptr<Window>&) {
     Change(hovered, false);
 }
 
-// The key's release goes elsewhere.
+// The key's release will go elsewhere.
 void Button::EndKeyPress() {
     if (interaction == InteractionSource::Keyboard)
         EndInteraction(false);

@@ -1,4 +1,4 @@
-// The drawn half of every toolkit button: background, border, text and picture, and what is pressed.
+// The drawn half of every toolkit button: background, border, text and picture, and how it is pressed.
 #pragma once
 
 #include "Kelvane/DrawContext.h"
@@ -38,8 +38,8 @@ public:
     void Init() override;
     void Draw(DrawContext& context, const Rect& viewBounds) override;
 
-    // A mode without a look of its own has that of a simpler one, but no state that of the other. Colours
-    // of background and border show at the next drawing.
+    // A mode without a look of its own takes that of a simpler mode, but a state never takes that of the
+    // other state. Colours of background and border show at the next drawing.
     void SetBackgroundColor(const std::optional<Color>& color, Mode mode, State state);
     void SetBorderColor(const std::optional<Color>& color, Mode mode, State state);
     void SetTextColor(const std::optional<Color>& color, Mode mode, State state);
@@ -54,7 +54,7 @@ public:
 
     void SetHandlers(Handlers newHandlers) { handlers = std::move(newHandlers); }
 
-    // As the keyboard does it.
+    // Clicks the button as the keyboard does.
     void Click();
 
     Label& GetLabel() const { return *label; }

@@ -32,10 +32,10 @@ public:
 
     void SetEditTrigger(EditTrigger newTrigger) { trigger = newTrigger; }
 
-    // In the text field, which is otherwise as wide as the view and its first text need.
+    // Makes the text field wide enough for texts of this width, not only for the first one.
     void SetRoomForText(float width) { roomForText = width; }
 
-    // The text field covers this view instead, as the box that the text stands in.
+    // Makes the text field cover the box that the text stands in, and not only the text.
     void SetEditedBox(const std::weak_ptr<View>& box) { editedBox = box; }
 
     // Returns when the user has finished.

@@ -110,7 +110,7 @@ std::string Label::GetShownText(float width) {
     if (!fits(std::string(Ellipsis)))
         return {};
 
-    // Grows from both ends, by turns where both may.
+    // Adds characters at the start or at the end, by turns for an ellipsis in the middle.
     std::size_t head = 0, tail = whole.size();
     const auto join = [&whole](std::size_t headEnd, std::size_t tailStart) {
         return whole.substr(0, headEnd).append(Ellipsis) + whole.substr(tailStart);

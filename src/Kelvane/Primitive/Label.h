@@ -17,7 +17,7 @@ enum class TextAlignment : std::uint32_t { AlignLeft, AlignCenter, AlignRight };
 // What stands in the middle: the box around all glyphs, the ascent, or the baseline itself.
 enum class BaselinePlacement : std::uint32_t { CenterGlyphBounds, CenterAscent, MidHeight };
 
-// As large as its text; one without a parent takes that size with each new font.
+// As large as its text; without a parent, a label takes that size with each new font.
 class Label : public View,
               public HasParameterizedIntrinsicSize<Label>,
               public HasBaseline<Label>,
@@ -38,21 +38,21 @@ public:
     void SetBaselinePlacement(BaselinePlacement placement);
     void SetFont(const Typeface& font);
 
-    // Without a mode the whole text is drawn. Shows at the next drawing, which it doesn't ask for.
+    // Without a mode the whole text is drawn. A change shows at the next drawing, which isn't asked for here.
     void SetTruncationMode(std::optional<TextTruncationMode> mode) { truncation = mode; }
 
-    // What a label that wide draws: with an ellipsis in place of what doesn't fit, if there is a mode.
+    // What a label of this width draws: with an ellipsis in place of what doesn't fit, if there is a mode.
     std::string GetShownText(float width);
 
-    // Of the whole text.
+    // The size of the whole text.
     Size MeasureContent();
     // The width of another text in this label.
     float MeasureText(const std::string& otherText);
-    // From the top of a label that high.
+    // The distance of the baseline from the top of a label of this height.
     float GetBaseline(float height) const;
 
 protected:
-    // For labels that have more than a text. The border's alpha is the opacity of all that follows.
+    // For labels that have more than a text. The border's alpha becomes the opacity of all later drawing.
     void DrawBackground(DrawContext& context, const std::optional<Color>& background,
                         const std::optional<Color>& border) const;
 

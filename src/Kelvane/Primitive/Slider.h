@@ -29,7 +29,7 @@ public:
     void SetFillMode(FillMode mode);
     void SetTrackStrokeWidth(float width); // of coloured tracks
 
-    // The active look is that of a handle that is held, and of all where there is no other.
+    // The active look is that of a handle that is held, and of any handle if there is no normal look.
     void SetNormalHandle(const Look& look);
     void SetActiveHandle(const Look& look);
     void SetDrawnHandleDiameter(float diameter); // of coloured handles
@@ -38,7 +38,7 @@ public:
     void SetAngle(float newAngle);
 
 private:
-    // Upright sliders are as wide as their handle, others as high.
+    // Vertical sliders are as wide as their handle, horizontal ones as high.
     void UpdateCrossAxisSize();
 
     const Look& GetHandle() const;

@@ -52,7 +52,7 @@ void TrackControl::DrawTrack(DrawContext& context, const Color& color, float wid
     context.GetCanvas().DrawLine(ToCanvas(track.GetCentre(start)), ToCanvas(track.GetCentre(end)), paint);
 }
 
-// In the place of a horizontal slider's, then turned about its middle.
+// Draws the picture as for a horizontal slider, but turned about its middle.
 void TrackControl::DrawTrack(DrawContext& context, const Image& image, Size size,
                              std::optional<float> end) const {
     const auto track = GetTrackGeometry();

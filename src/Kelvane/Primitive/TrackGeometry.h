@@ -18,14 +18,14 @@ struct TrackGeometry {
     bool IsHorizontal() const;
     bool IsVertical() const;
 
-    // Around the track, with the handle.
+    // The size of the track with the handle.
     Size GetSize() const;
-    // Of the handle's centre.
+    // Where the handle's centre is at a position.
     Point GetCentre(float position) const;
-    // Not finite without a length. The point lies on the track's line.
+    // The position of a point on the track's line. Not finite if the track has no length.
     float GetPosition(Point point) const;
     Point Project(Point point) const;
-    // Within the handle's reach of the line.
+    // Whether a point is within the handle's reach of the line.
     bool IsNear(Point point) const;
 
 private:

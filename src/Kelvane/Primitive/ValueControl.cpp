@@ -43,7 +43,7 @@ float GetWheelTravel(const Event& event, float sensitivity, float shiftFactor) {
         delta *= shiftFactor;
     if (HasModifier(event, Modifiers::CommandOrControl))
         delta *= 0.1f;
-    return std::isfinite(delta) ? delta : 0; // not without sensitivity
+    return std::isfinite(delta) ? delta : 0; // not finite if the sensitivity is 0
 }
 
 ValueControl::ValueControl(const Rect& viewFrame) : View(viewFrame) {

@@ -9,10 +9,10 @@
 
 namespace Kelvane::Primitive {
 
-// Unless the view is hidden or disabled.
+// Does nothing if the view is hidden or disabled.
 void GiveFocus(View& view);
 
-// How far an event of the wheel moves a control, from 0 to 1; 0 when it is none.
+// How far an event of the wheel moves a control, from 0 to 1; 0 for other events.
 float GetWheelTravel(const Event& event, float sensitivity, float shiftFactor);
 
 class ValueControl : public View, public MouseListener, public ScrollListener {
@@ -35,12 +35,12 @@ public:
 
     void SetHandlers(Handlers newHandlers) { handlers = std::move(newHandlers); }
 
-    // Of drags and, the other way round, of the wheel.
+    // Higher values make drags faster and the wheel slower. A slider's drags ignore it.
     void SetSensitivity(float newSensitivity) { sensitivity = newSensitivity; }
 
     float GetSensitivity() const { return sensitivity; }
 
-    // From one choice to the next, 0 for numbers. The wheel moves no less.
+    // The travel from one choice to the next, 0 for numbers. The wheel never moves by less.
     void SetSmallestStep(float step) { smallestStep = step; }
 
     void MouseDown(const Event& event) override;
@@ -48,17 +48,17 @@ public:
     void ScrollWheel(const Event& event) override;
 
 protected:
-    // Calls StartInteraction before it changes the value.
+    // Has to call StartInteraction before it changes the value.
     virtual void BeginDrag(const Event& event) = 0;
     virtual void EndDrag() = 0;
 
     void StartInteraction();
 
-    // Within 0 to 1; what is no number changes nothing.
+    // Limits the value to 0 to 1; NaN changes nothing.
     void ChangeValue(float newValue);
 
 private:
-    // To the control that this is the drawn half of.
+    // Gives the focus to the control that this is the drawn half of.
     void HandFocusOn() const;
 
     float value = 0;

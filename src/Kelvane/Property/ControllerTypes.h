@@ -12,7 +12,7 @@
 
 namespace Kelvane {
 
-// The parameter belongs to others and has to live longer. The text written is the one that was read.
+// The parameter belongs to others and must outlive the property. The text written is the one that was read.
 template <typename Type, typename V>
 struct ControllerType {
     using Value = V;

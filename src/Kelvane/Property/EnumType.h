@@ -14,7 +14,7 @@ namespace Kelvane {
 template <typename E>
 struct Enumerators;
 
-// Only the letters A to Z.
+// Ignores the case of the letters A to Z only.
 inline bool EqualIgnoringCase(std::string_view a, std::string_view b) {
     const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + ('a' - 'A')) : c; };
     return std::ranges::equal(a, b, {}, lower, lower);

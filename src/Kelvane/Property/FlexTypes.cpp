@@ -22,7 +22,7 @@ struct NamedEdge {
     std::string_view name;
 };
 
-// As they are written, which is not the order in which they are stored.
+// In the order in which they are written, not stored.
 constexpr NamedEdge namedEdges[] = {{Top, "top"},           {Right, "right"},           {Bottom, "bottom"},
                                     {Left, "left"},         {Start, "start"},           {End, "end"},
                                     {Vertical, "vertical"}, {Horizontal, "horizontal"}, {All, "all"}};

@@ -17,7 +17,7 @@ struct FloatScalePropertyType : PlainType<FloatScalePropertyType, FloatScale> {
         return FloatScale::MakeFromString(text);
     }
 
-    // One text of every kind.
+    // Suggests a text of every kind.
     static void AddDesignAid(PropertyTypeInfo& info);
 };
 

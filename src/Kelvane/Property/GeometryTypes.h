@@ -1,4 +1,4 @@
-// Points, sizes and rectangles as properties: their numbers with a blank between.
+// Points, sizes and rectangles as properties: their numbers with spaces between.
 #pragma once
 
 #include "Kelvane/Geometry.h"

@@ -35,14 +35,14 @@ public:
 
 protected:
     HasPropertiesBase();
-    // Shows the properties of another object, which has to live longer.
+    // Shows the properties of another object, which must outlive this one.
     explicit HasPropertiesBase(Util::PropertyHolder& foreignHolder);
 
 private:
     template <typename Owner, typename List>
     friend class HasProperties;
 
-    // Is called with the owner.
+    // Called with the owner.
     using Hook = void (*)(void* owner);
 
     void AddProperty(std::string_view name, const std::string& typeKey, std::any value,
@@ -50,7 +50,7 @@ private:
 
     std::unique_ptr<Util::PropertyHolder> ownHolder;
     Util::PropertyHolder& holder;
-    Tracker tracker; // goes first, so that nothing in the teardown runs a hook
+    Tracker tracker; // destroyed first, so that nothing in the teardown runs a hook
 };
 
 template <std::size_t N>
@@ -102,7 +102,7 @@ bool SetProperty(HasPropertiesBase& object, std::type_identity_t<typename P::Val
 }
 
 // A change is handed to the property's own Changed(owner, value) or Changed(owner), and then to the owner's
-// public didSet(P), where there are such.
+// public didSet(P), if they exist.
 template <typename Owner, typename P>
 concept TakesValue = requires(Owner& owner, const typename P::Value& value) { P::Changed(owner, value); };
 
@@ -120,7 +120,7 @@ concept HasHook = TakesValue<Owner, P> || TakesChange<Owner, P> || HasDidSet<Own
 template <typename Owner, typename... P>
 class HasProperties<Owner, PropertyList<P...>> {
 protected:
-    // Owner passes *this. Best called in a .cpp file, since it is dear to compile.
+    // Owner passes *this. Best called in a .cpp file, since it is slow to compile.
     explicit HasProperties(Owner& owner) {
         int order = 0;
         static_cast<void>(((Add<P>(owner), order) = ... = 0));

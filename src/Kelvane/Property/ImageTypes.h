@@ -26,7 +26,7 @@ struct ImagePropertyType : PictureType<ImagePropertyType, Image> {
     static std::optional<Parsed<Image>> Read(const std::string& text, const Context* reader);
 };
 
-// The name tells the width, height and number of the frames: "Knob[64,64,101].png".
+// The name gives the width, height and number of the frames: "Knob[64,64,101].png".
 struct SpriteSheetPropertyType : PictureType<SpriteSheetPropertyType, SpriteSheet> {
     static std::string Key() { return "Kelvane::SpriteSheet"; }
 

@@ -100,7 +100,7 @@ std::optional<float> TakeFloat(std::string_view& text) {
         return std::nullopt;
     const std::string_view number = rest.substr(0, static_cast<std::size_t>(end - rest.data()));
     if (error == std::errc::result_out_of_range) {
-        // Too small for a float is 0, too large no number.
+        // What is too small for a float is 0; what is too large isn't a number.
         double wide = 0;
         const auto result = std::from_chars(number.data(), number.data() + number.size(), wide);
         if (result.ec != std::errc() ? number.find("e-") == std::string_view::npos : wide > 1 || wide < -1)

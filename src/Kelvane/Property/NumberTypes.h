@@ -39,19 +39,19 @@ struct Float4DimPropertyType : PlainType<Float4DimPropertyType, Float4Dim> {
 
 namespace TextForms {
 
-// With at most so many decimals and none of them a trailing zero; always with a point.
+// Writes at most this many decimals, without trailing zeros. The separator is always a point.
 std::string FromFloat(float value, int decimals = 5);
-// Whether there were any.
+// Returns whether there was any white space.
 bool SkipBlanks(std::string_view& text);
 // The number that a text begins with, which is cut off; "nan" and "inf" count as numbers.
 std::optional<float> TakeFloat(std::string_view& text);
-// What is no number gives 0.
+// 0 for a text that isn't a number.
 float ToFloat(const std::string& text);
 
-// "#" stands for a blank in both.
+// "#" stands for a space in both.
 std::vector<std::string> SplitAtCommas(std::string_view text);
 std::vector<std::string> SplitAtSpaces(std::string_view text);
-// The pieces of whichever of the two gives so many, at the commas first.
+// Splits at the commas or, if that doesn't give count pieces, at the spaces; nothing if neither does.
 std::optional<std::vector<std::string>> SplitInto(std::size_t count, std::string_view text);
 
 } // namespace TextForms

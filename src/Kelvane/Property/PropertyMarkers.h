@@ -1,16 +1,16 @@
-// What a property's change means for its view, as a second base of the property.
+// Second bases of properties, which redraw or lay out the view when the property changes.
 #pragma once
 
 namespace Kelvane {
 
 class View;
 
-// The view is drawn anew.
+// Redraws the view.
 struct DisplayProperty {
     static void Changed(View& view);
 };
 
-// The view and its parent are laid out anew, and the view is drawn.
+// Lays out the view and its parent again, and redraws the view.
 struct LayoutProperty {
     static void Changed(View& view);
 };

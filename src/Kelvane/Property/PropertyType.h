@@ -1,4 +1,4 @@
-// What a property of a toolkit view may hold: each type is one row with a key and a text form.
+// The types that properties of toolkit views can have, each with a key and a text form.
 #pragma once
 
 #include "VyxBase/Property/PropertySerializer.h"
@@ -21,7 +21,7 @@ struct None {};
 // Kept beside a value that can't be turned into text again.
 struct SourceText {
     std::string text;
-    std::shared_ptr<void> owner; // of what the text made
+    std::shared_ptr<void> owner; // of what was made from the text
 };
 
 template <typename V>
@@ -30,8 +30,8 @@ struct Parsed {
     std::optional<SourceText> source;
 };
 
-// A type has a Value, a Context, a Key, Write and Read, and may have an AddDesignAid. This one serves all
-// whose text form needs no context: the row adds Key, ToString and FromString.
+// A type has a Value, a Context, a Key, Write and Read, and may have an AddDesignAid. This one is a base of
+// all whose text form needs no context: they add Key, ToString and FromString.
 template <typename Type, typename V>
 struct PlainType {
     using Value = V;
@@ -109,12 +109,13 @@ using Factory = PropertyTypeInfo (*)();
 
 // All types of the program by key, filled while it loads.
 std::unordered_map<std::string, Factory>& Registry();
-// Once for each serializer; what that one knows already stays.
+// Takes effect only once for each serializer. Types that it already knows stay as they are.
 void InstallInto(Util::PropertySerializer& serializer);
 
 } // namespace PropertyTypes
 
-// A static one in the .cpp file of the types registers them. The first registration of a key stays.
+// Registers the types when the program loads, if it is a static object in their .cpp file. The first
+// registration of a key stays.
 template <typename... Types>
 struct RegisterPropertyTypes {
     RegisterPropertyTypes() {

@@ -11,7 +11,7 @@ namespace Kelvane {
 
 namespace Private {
 
-// The texts of the elements; nothing for a text that is no vector. A backslash keeps the comma behind it in
+// The texts of the elements; nothing for a text that isn't a vector. A backslash keeps the comma after it in
 // its element.
 std::optional<std::vector<std::string>> parseSerializedVectorProperty(std::string_view text);
 
@@ -36,8 +36,7 @@ struct VectorProperty : PlainType<VectorProperty<Element>, std::vector<typename 
         return Private::SerializeVectorProperty(texts);
     }
 
-    // All elements or nothing. "vector()" is the empty list, but may stand for elements that no text can
-    // tell.
+    // All elements or nothing. "vector()" is the empty list, but may stand for elements that have no text.
     static std::optional<Value> FromString(std::string_view text) {
         const auto texts = Private::parseSerializedVectorProperty(text);
         if (!texts)

@@ -136,7 +136,7 @@ TEST_F(EQCurveViewTest, ShowsEachStateInItsColors) {
     palette.lineColor.fill({1, 0, 0, 1});
     SetProperty<Properties::FilterCurvesColorPalette>(*view, {palette});
     EXPECT_EQ(getColor(0), (Color{1, 0, 0, 1}));
-    EXPECT_FALSE(GetProperty<CurveViewProperties::DrawCurve>(GetCurve(0))); // of width 0
+    EXPECT_FALSE(GetProperty<CurveViewProperties::DrawCurve>(GetCurve(0))); // its stroke has no width
 }
 
 TEST_F(EQCurveViewTest, ANarrowPeakShowsInFull) {

@@ -80,7 +80,7 @@ TEST_F(ScrollGaugeTest, KnowsWhereTheMouseIs) {
     editor.RunEvents();
     send(Kind::Move, {inside.x + 1, inside.y});
     EXPECT_EQ(GetShownWidth(), 20);
-    // The window never tells a view that has left it.
+    // A view that has left the window doesn't hear where the mouse is.
     gauge->RemoveFromParent();
     send(Kind::Move, outside);
     window->GetContentView()->AddChild(gauge);

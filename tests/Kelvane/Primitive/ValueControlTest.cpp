@@ -8,7 +8,7 @@ namespace Kelvane::Primitive {
 
 namespace {
 
-// Passes on what it hears, as a parameter would.
+// Logs the calls and gives the values back, as a parameter would.
 void Connect(ValueControl& control, std::string& log) {
     control.SetHandlers({[&log] { log += "("; },
                          [&control](float value) { control.SetValue(value); },

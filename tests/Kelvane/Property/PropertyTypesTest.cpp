@@ -163,7 +163,7 @@ TEST_F(PropertyTypesTest, AControllerPropertyOwnsTheParameterOfARange) {
     EXPECT_EQ(param->GetRange().maximum, 100);
     EXPECT_EQ(param->GetDefault(), 0);
 
-    // The next text ends it, but for the copy that this test keeps.
+    // The next text releases the parameter, which only this test then holds.
     ASSERT_TRUE(serializer.DeserializeProperty(holder, "Controller", "EnumOrFloatController", "choice"));
     EXPECT_EQ(owner.use_count(), 1);
     EXPECT_EQ(holder.GetProperty<EnumOrFloatController>("Controller"), EnumOrFloatController(&choice));
@@ -174,7 +174,7 @@ TEST_F(PropertyTypesTest, InteractionsActOnWhatTheirPathNames) {
         return std::any_cast<ButtonInteraction>(
             serializer.DeserializeValue("Kelvane::ButtonInteraction", text)->value);
     };
-    // The source text is gone by now, the value goes on.
+    // The source text is gone by now, but the value still works.
     std::get<ButtonInteractions::Radio>(read("radio: 2@choice")).param->Set(true);
     EXPECT_EQ(choice.GetValue(), 2u);
     std::get<ButtonInteractions::PushButton>(read("push: function")).action();

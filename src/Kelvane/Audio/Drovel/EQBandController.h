@@ -53,11 +53,11 @@ struct EQBandControllerOptions {
     Bool alternateUsesOwnGain{};
     AnyParam auxiliaryParam{}; // only reset with the band
     Enum gainMode{};
-    Controller::FloatParam* curveParam = nullptr; // what else changes the band's curve
+    Controller::FloatParam* curveParam = nullptr; // another parameter that changes the band's curve
 
-    // By gain and gain mode; 1 without a function.
+    // The alternate gain for a gain and a gain mode; 1 without a function.
     std::function<float(float, unsigned)> alternateGainFunction{};
-    // By shape; false without its parameter. A band that ignores its gain lies at 0 dB.
+    // For a shape; false without the shape's parameter. A band that ignores its gain lies at 0 dB.
     std::function<bool(unsigned)> hidesQ{};
     std::function<bool(unsigned)> ignoresGain{};
 };
@@ -93,7 +93,7 @@ public:
 
     bool IgnoresGain() const { return options.shape.param && options.ignoresGain(GetShape()); }
 
-    // What the composite curve shows in place of the band's own values, where it does.
+    // What the composite curve may show in place of the band's own values.
     float GetAlternateFrequency() const { return alternateFrequency; }
 
     float GetAlternateGain() const { return alternateGain; }
@@ -115,7 +115,7 @@ private:
     float alternateGain;
 };
 
-// Within the parameter's range; one gesture, unless one is under way.
+// Keeps the value within the parameter's range. Makes a gesture of its own, unless one is under way.
 void SetParamValue(Controller::FloatParam& param, float value);
 
 } // namespace Drovel

@@ -108,7 +108,7 @@ void EQCurveViewReporterImpl::OnUseAlternateFrequencyChanged(int band) {
     Band& changed = At(band);
     if (!changed.enabled)
         return;
-    if (changed.useAlternateFrequency) // which begins where the band is
+    if (changed.useAlternateFrequency) // the alternate starts at the band's own
         changed.alternateFrequency = changed.controller.GetFrequency();
     else
         compositeChanged(band);

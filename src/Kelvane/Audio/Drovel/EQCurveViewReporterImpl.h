@@ -1,4 +1,4 @@
-// Tells the curve view of the bands of an equaliser, from copies that follow their parameters.
+// Reports the bands of an equaliser to the curve view, from copies that follow their parameters.
 #pragma once
 
 #include "Kelvane/Audio/Drovel/EQController.h"
@@ -24,15 +24,15 @@ struct EQBandDesign {
 
 // Any function may be empty.
 struct EQCurveViewOptions {
-    // By gain and gain mode.
+    // The alternate gain for a gain and a gain mode.
     std::function<float(float, unsigned)> alternateGainFunction{};
-    // Whether such a shape does nothing at 0 dB.
+    // Whether a shape does nothing at 0 dB.
     std::function<bool(unsigned)> flatAtZeroGain{};
     std::function<DSP::FilterResponseSpec(const EQBandDesign&, DSP::IIRDesign&)> coefficientDesigner{};
 };
 
 // The composite may show a band at another frequency and gain, for as long as the predicate holds. Both
-// controllers live longer. [main thread]
+// controllers must outlive this object. [main thread]
 class EQCurveViewReporterImpl final : public Kelvane::EQCurveViewReporter, public Trackable {
 public:
     EQCurveViewReporterImpl(EQCurveViewOptions curveOptions, EQController& bandController,
@@ -81,7 +81,7 @@ private:
     Band& At(int band) { return bands.at(static_cast<std::size_t>(band)); }
 
     void Follow(int band);
-    // Calls the handler with each new value, and with nothing when it is the old one.
+    // Keeps the field equal to the parameter, and calls the handler when it has changed.
     template <typename Param, typename T>
     void Follow(Param* param, int band, T Band::* field, void (EQCurveViewReporterImpl::*handler)(int));
 

@@ -211,7 +211,7 @@ Rect EQNode::GetBodyArea() const {
     return Around(GetCentre(), side, side);
 }
 
-// Wider on its outer side.
+// Sideways, only the outer side has a margin.
 Rect EQNode::GetQHandleArea(float direction) const {
     const Point centre = GetCentre();
     const float x = centre.x + direction * qOffset;

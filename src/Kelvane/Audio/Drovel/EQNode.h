@@ -84,7 +84,7 @@ public:
 
     void Init() override;
 
-    // Of the circle, in points.
+    // The circle's diameter, in points.
     void SetNodeSize(float size);
 
     float GetBodySize() const { return geometry.body; }
@@ -96,7 +96,7 @@ public:
 
     int GetBandIndex() const { return bandIndex; }
 
-    // Null for none. The controller lives longer.
+    // Null for none. The controller must live for as long as it is set.
     void SetBandController(EQBandController* controller);
 
     void SetSelected(bool select) override;
@@ -153,7 +153,7 @@ private:
     void UpdateDynamics();
     void MarkNodeViewLayout();
     void PlaceToolTips();
-    // Those of the handles, which only a selected node has.
+    // Shows the handles' tool tips only while the node is selected and has handles.
     void ShowQToolTips();
 
     bool CanSetQ() const { return band && band->GetOptions().q.param && qHandlesShown; }

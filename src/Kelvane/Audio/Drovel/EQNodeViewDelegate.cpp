@@ -178,7 +178,7 @@ Point EQNodeViewDelegate::ConstrainNodePosition(NodeView& view, Kelvane::Node& n
     const EQBandController& band = controller->GetBand(AsEQNode(node).GetBandIndex());
     const auto& params = band.GetOptions();
     const float width = view.GetBounds().width, height = view.GetBounds().height;
-    // A key moves the node along one axis, and only what that stands for is set.
+    // A key moves the node along one axis, and only that axis's parameter is set.
     const Rect& frame = node.GetFrame();
     const float column = position.x * width, row = position.y * height;
     const bool hasNewGain = Kelvane::HasMoved((frame.y + frame.height * 0.5F) / height, position.y);
@@ -189,8 +189,8 @@ Point EQNodeViewDelegate::ConstrainNodePosition(NodeView& view, Kelvane::Node& n
     if (hasNewFrequency && params.frequency.param)
         SetParamValue(*params.frequency.param,
                       static_cast<float>(freqScale->PositionToFrequency(static_cast<double>(column), true)));
-    // Where the parameters let it be. That is a whole column: without a new frequency the node stays between
-    // two, or the next movement would take the difference for one.
+    // Where the parameters let the node be. A new frequency puts it on a whole column; without one it stays
+    // between two columns, or the next movement would take the difference for a new frequency.
     const float shownGain = params.gain.param ? GetShownGain(band) : band.GetGain();
     return {hasNewFrequency ? GetColumn(band.GetFrequency()) / width : position.x,
             GetRow(shownGain, true) / height};

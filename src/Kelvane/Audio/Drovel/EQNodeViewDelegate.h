@@ -27,7 +27,7 @@ struct DisplayOptions {
     float nodeSize = 20;
 };
 
-// Nodes count only the bands that are shown. [main thread]
+// The indices of nodes count only the bands that are shown. [main thread]
 class EQNodeViewDelegate : public Kelvane::NodeViewDelegate {
 public:
     enum class DragPhase { Began, Ended };
@@ -39,9 +39,9 @@ public:
     EQNodeViewDelegate(std::shared_ptr<EQController> bandController, const DisplayOptions& options);
     ~EQNodeViewDelegate() override;
 
-    // Before the user can do anything.
+    // Call it before the user can do anything.
     void InitScales(std::shared_ptr<UI::MagScale> magnitudes, std::shared_ptr<UI::FreqScale> frequencies);
-    // Follows the user's selection, and leads it.
+    // From then on, nodes and controller follow each other's selection.
     void SetSelectedBandsController(const std::weak_ptr<SelectedBandsController>& selection);
 
     void SetSelectionCallback(SelectionCallback callback) { selectionCallback = std::move(callback); }
@@ -64,11 +64,11 @@ public:
     void DidDeselectNode(Kelvane::NodeView& view, int index) override;
     void DidLayoutNodes(Kelvane::NodeView& view) override;
 
-    // A hidden band got its node.
+    // Called when a hidden band has got its node.
     virtual void DidAddNode(EQNode&) {}
 
 private:
-    // Of the parameters of a band that is being dragged.
+    // The open gestures of a band that is being dragged.
     struct Grabs {
         Controller::SharedGrabbedParamHandle<float> frequency, gain;
     };
@@ -91,14 +91,14 @@ private:
     float GetShownGain(const EQBandController& band) const;
 
     const std::shared_ptr<EQController> controller;
-    std::vector<std::shared_ptr<EQNode>> nodes; // one a band, shown or not
+    std::vector<std::shared_ptr<EQNode>> nodes; // one per band, shown or not
     std::shared_ptr<UI::MagScale> magScale;
     std::shared_ptr<UI::FreqScale> freqScale;
     std::map<int, Grabs> grabs;
     std::weak_ptr<SelectedBandsController> selectedBands;
     SelectionCallback selectionCallback;
     DragCallback dragCallback;
-    const Tracker lifetime; // goes first
+    const Tracker lifetime; // destroyed first
 };
 
 } // namespace Drovel

@@ -14,7 +14,7 @@ public:
     // The band, and whether it is selected now.
     Connectable<int, bool>& GetBandSelectionChangedSignal() { return bandSelectionChanged; }
 
-    // After those, and also when nothing has changed.
+    // Emitted after the signals for single bands, and even if nothing has changed.
     Connectable<>& GetSelectionChangedSignal() { return selectionChanged; }
 
     // In ascending order.

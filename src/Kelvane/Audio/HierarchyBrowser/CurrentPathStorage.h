@@ -23,7 +23,8 @@ public:
     // Announced before the path that they belong to.
     Controller::Param<CurrentEntries>& GetEntries() { return entries; }
 
-    // Begins at the root, unless the new provider has the present directory, too. It has to live longer.
+    // Starts at the root, unless the new provider has the present directory, too. The provider must outlive
+    // this object.
     void SetProvider(VyxBase::Hierarchy::Provider* newProvider);
     // Lists the directory again.
     void Refresh();

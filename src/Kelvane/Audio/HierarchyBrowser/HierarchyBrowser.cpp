@@ -90,7 +90,7 @@ void HierarchyBrowser::Init() {
     itemListView = MakeView<View>();
     Follow(tracker, std::tuple(&currentPath, &pathStorage->GetEntries(), &selectedLeaf, &selectionModified),
            [this](const auto&... values) {
-               // One choice changes several of them, some to what they were.
+               // One choice sets several of these values, some to what they were.
                if (Items now{values...}; now != items) {
                    items = std::move(now);
                    refreshItemList();
@@ -308,7 +308,7 @@ void HierarchyBrowser::AddLeaf(const LeafPath& leaf) {
               isChanged ? GetProperty<Properties::MenuFontItalic>(*this)
                         : GetProperty<Properties::MenuFont>(*this),
               isSelected, isModified);
-    // In line with the names of directories.
+    // Aligned with the names of directories.
     button->GetFlex().SetPadding(FlexEdge::Left, folderImage.GetSize().width + ItemPadding + IconGap);
     if (!isSelected || isModified)
         SetAction(*button, [this, leaf] {

@@ -1,4 +1,4 @@
-// Shows one directory of a tree at a time, below the way that leads to it, and lets the user pick a leaf.
+// Shows one directory of a tree at a time, below the path that leads to it, and lets the user pick a leaf.
 #pragma once
 
 #include "Kelvane/Audio/HierarchyBrowser/CurrentPathStorage.h"
@@ -28,11 +28,11 @@ public:
 
     void Init() override;
 
-    // The provider has to live longer; null for none.
+    // The provider must outlive the browser; null for none.
     void SetProvider(VyxBase::Hierarchy::Provider* provider);
     void SetSelectionDelegate(std::shared_ptr<HierarchySelectionDelegate> delegate);
 
-    // Lists the directory again, for owners who know more than the provider.
+    // Lists the directory again, for owners who know of changes that the provider doesn't report.
     void Refresh() { pathStorage->Refresh(); }
 
     Controller::Param<CurrentPath>& GetCurrentPath() { return currentPath; }
@@ -61,7 +61,7 @@ private:
 
     void FollowDelegate();
 
-    // The way to the directory. Each rebuild replaces all of it but the way back.
+    // The path to the directory. Each rebuild replaces everything except the back button.
     void refreshHeader();
     void ApplyHeaderGeometry();
     std::shared_ptr<DrawnButton> MakeBackButton();
@@ -69,18 +69,18 @@ private:
     void AddSeparator();
     void AddHeaderButton(const std::string& text, bool isCurrent, bool isClickable, DirectoryPath target);
 
-    // The directory's contents, likewise.
+    // The directory's contents. Each rebuild replaces everything.
     void refreshItemList();
     void AddLeaf(const LeafPath& leaf);
     void AddDirectory(const std::string& name, DirectoryPath path);
     void StyleItem(DrawnButton& button, const Kelvane::Typeface& font, bool isSelected,
                    bool isModified) const;
 
-    CurrentPathStorage* const pathStorage; // of the next one
+    CurrentPathStorage* const pathStorage; // owned by the next member
     Controller::Param<CurrentPath> currentPath;
     Controller::Param<std::optional<LeafPath>> selectedLeaf;
     Controller::Param<bool> selectionModified;
-    Items items; // as they are listed
+    Items items; // what the list shows
     std::shared_ptr<Kelvane::FlexView> headerView;
     std::shared_ptr<Kelvane::View> itemListView;
     std::shared_ptr<Kelvane::ScrollView> scrollView;
@@ -88,7 +88,7 @@ private:
     const Kelvane::Image separatorImage, backImage, folderImage, chevronImage;
     const std::shared_ptr<DrawnButton> backButton;
     std::unique_ptr<Tracker> delegateTracker;
-    Tracker tracker; // goes first, so that nothing is rebuilt in the teardown
+    Tracker tracker; // destroyed first, so that nothing is rebuilt in the teardown
 };
 
 } // namespace KelvaneAudio

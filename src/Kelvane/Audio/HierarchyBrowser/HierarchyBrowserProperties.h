@@ -17,7 +17,7 @@ namespace HierarchyBrowserProperties {
 using Kelvane::Color;
 using Kelvane::PropertyText;
 
-// What a change makes anew, as a second base.
+// Second bases of properties whose changes rebuild the header or the list.
 struct HeaderProperty {
     static void Changed(HierarchyBrowser& browser);
 };
@@ -26,7 +26,7 @@ struct ItemProperty {
     static void Changed(HierarchyBrowser& browser);
 };
 
-// Shows with the next change of the path or the selection.
+// A new font shows with the next change of the path or the selection.
 template <typename P, PropertyText name, int size, bool bold = false, bool italic = false>
 struct Font : Kelvane::PropertyDefinition<P, Kelvane::FontPropertyType, name> {
     static Kelvane::Parsed<Kelvane::Typeface> Default() {
@@ -46,7 +46,7 @@ struct PlainColor : Kelvane::PropertyDefinition<P, Type, name> {
     static Kelvane::Parsed<typename Type::Value> Default() { return {color, {}}; }
 };
 
-// None leaves out what it colours.
+// Without a colour there is no border or background, and text is white.
 template <typename P, PropertyText name, Color color>
 using OptionalColor = PlainColor<P, name, color, Kelvane::OptionalProperty<Kelvane::ColorPropertyType>>;
 

@@ -1,4 +1,4 @@
-// What a hierarchy browser works with, as properties that only code and live values set.
+// A hierarchy browser's provider and delegate as properties, which only code and live values set.
 #pragma once
 
 #include "Kelvane/Audio/HierarchyBrowser/HierarchySelectionDelegate.h"
@@ -9,7 +9,7 @@
 
 namespace KelvaneAudio {
 
-// The provider belongs to others and has to live longer.
+// The provider belongs to others and must outlive the browser.
 struct HierarchyProviderPropertyType
     : Kelvane::CodeOnlyType<HierarchyProviderPropertyType, VyxBase::Hierarchy::Provider*> {
     static std::string Key() { return "HierarchyProvider"; }

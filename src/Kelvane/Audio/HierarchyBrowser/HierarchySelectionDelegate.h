@@ -17,7 +17,7 @@ public:
     // Whether the selected leaf has unsaved changes. Null where leaves have none.
     virtual Controller::ValueReporter<bool>* GetSelectionModified() = 0;
 
-    // May end the browser.
+    // May destroy the browser.
     virtual void SelectLeaf(const VyxBase::Hierarchy::LeafPath& leaf) = 0;
 };
 

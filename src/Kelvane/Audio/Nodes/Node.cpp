@@ -41,7 +41,7 @@ Point ToArea(Point point, const Rect& area) {
 
 } // namespace
 
-// The arrow keys move it.
+// Screen readers only learn the position; the arrow keys change it.
 Platform::AccessibleControl Node::Describe() {
     auto control = UIControl::Describe();
     control.role = Platform::AccessibleRole::Slider;

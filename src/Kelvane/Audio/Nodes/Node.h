@@ -23,14 +23,14 @@ class Node : public View,
 public:
     explicit Node(const Rect& viewFrame = {}) : View(viewFrame) {}
 
-    // By the delegate, before it hands the node out.
+    // Called by the delegate before it hands the node out.
     void SetOwners(std::weak_ptr<NodeView> view, std::weak_ptr<NodeViewDelegate> viewDelegate);
 
     std::shared_ptr<NodeView> GetNodeView() const { return nodeView.lock(); }
 
     bool IsSelected() const { return selected; }
 
-    // Tells the delegate nothing: see NodeView::SelectNode.
+    // Doesn't tell the delegate about this node; NodeView::SelectNode does.
     virtual void SetSelected(bool select);
 
     void MouseDown(const Event& event) override;
@@ -40,10 +40,10 @@ public:
 
     Platform::AccessibleControl Describe() override;
 
-    // As if the button had been released, but without what a click does.
+    // Ends a press as if the button had been released, but without the effects of a click.
     void EndPress();
 
-    // Unless the node is hidden or disabled.
+    // Does nothing if the node is hidden or disabled.
     void TakeFocus();
 
 protected:
@@ -59,7 +59,7 @@ protected:
 private:
     struct DragRecord {
         int index;
-        std::optional<Point> start; // in the node area; none for a node that may not move
+        std::optional<Point> start; // in the node area; none for a node that can't move
     };
 
     void BeginDrag(NodeView& view, const Point& position);
@@ -69,7 +69,7 @@ private:
     std::weak_ptr<NodeViewDelegate> delegate;
     bool selected = false;
 
-    // Of the press under way.
+    // The state of the press under way.
     enum class Axis { None, Horizontal, Vertical };
 
     std::optional<Point> mouseDownPosition;

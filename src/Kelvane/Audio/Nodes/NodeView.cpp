@@ -196,7 +196,7 @@ void NodeView::MouseDown(const Event& event) {
     }
 }
 
-// The new node goes on with the press, so that it can be dragged at once.
+// The new node takes over the press, so that it can be dragged at once.
 bool NodeView::AddNodeByPress(Point point) {
     rubberBandAnchor.reset();
     const auto index = AddNode(point.x, point.y);
@@ -222,7 +222,7 @@ void NodeView::BeginPress(NodeViewDelegate& owner, const Press& press, Point poi
         rubberBandAnchor = point;
 }
 
-// As if the node had been pressed at its centre and dragged here.
+// Moves the node as if it had been pressed at its centre and dragged here.
 void NodeView::BringNode(const std::shared_ptr<Node>& item, const MouseEvent& mouse) {
     const Size size = item->GetBounds().GetSize();
     MouseEvent atCentre = mouse;

@@ -23,14 +23,14 @@ public:
 
     void Init() override;
 
-    // An empty one leaves the nodes as they are.
+    // An empty pointer leaves the nodes as they are.
     void SetDelegate(const std::weak_ptr<NodeViewDelegate>& newDelegate);
 
     const std::weak_ptr<NodeViewDelegate>& GetDelegate() const { return delegate; }
 
     virtual void ReloadNodes();
 
-    // In the view; the delegate's default stands for what is missing. The new node's index.
+    // In the view; the delegate's default replaces a missing coordinate. Returns the new node's index.
     std::optional<int> AddNode(std::optional<float> x = {}, std::optional<float> y = {});
 
     // Null when there is no such node.
@@ -45,14 +45,14 @@ public:
     void DeselectAllNodes();
 
     Rect GetNodeArea() const;
-    // Its centre, in the node area.
+    // The position is that of the node's centre in the node area.
     void PlaceNode(Node& node, Point position);
 
     bool AllowsMultipleSelection() const { return allowsMultipleSelection; }
 
     void SetAllowsMultipleSelection(bool allow);
 
-    // Without it, a press beside the nodes only clears the selection and goes on to the views behind.
+    // If off, a press beside the nodes only clears the selection and goes on to the views behind.
     void SetHandlesBackgroundMouse(bool handle) { handlesBackgroundMouse = handle; }
 
     void SetInsets(float all) { SetInsets(all, all, all, all); }

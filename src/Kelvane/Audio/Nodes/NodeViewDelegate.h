@@ -21,16 +21,16 @@ public:
     NodeViewDelegate(const NodeViewDelegate&) = delete;
     NodeViewDelegate& operator=(const NodeViewDelegate&) = delete;
 
-    // To be emitted when there are other nodes than before.
+    // To be emitted when the set of nodes has changed.
     Signal<>& GetNodesChangedSignal() { return nodesChanged; }
 
     virtual int NumNodes(NodeView& view) = 0;
     // The node of this index, new or kept, with its links to the view and to the view's delegate.
     virtual std::shared_ptr<Node> MakeNode(NodeView& view, int index) = 0;
     virtual Point GetNodePosition(NodeView& view, int index) = 0;
-    // Of a node that is added by a key.
+    // Where a node goes that is added by a key.
     virtual Point GetDefaultNodePosition(NodeView& view) = 0;
-    // What a selection has to touch, in the view.
+    // The area in the view that a rubber band has to touch to select the node.
     virtual Rect GetNodeSelectionRect(NodeView& view, Node& node);
 
     // The new node's index, if one was added.
@@ -38,7 +38,7 @@ public:
 
     virtual bool RemoveNode(NodeView&, Node&) { return false; }
 
-    // A drag begins, for each of its nodes.
+    // Asked for each node of a drag when it begins.
     virtual bool CanMoveNode(NodeView&, Node&) { return true; }
 
     // Where the node really goes.
@@ -46,7 +46,7 @@ public:
 
     virtual void DidMoveNode(NodeView&, Node&) {}
 
-    // The drag has ended, also for nodes that couldn't move.
+    // Called for each node of a drag when it has ended, even if the node couldn't move.
     virtual void DidEndMovingNode(NodeView&, Node&) {}
 
     virtual void WillSelectNode(NodeView&, int /*index*/) {}
@@ -61,7 +61,7 @@ public:
 
     virtual void DidLayoutNodes(NodeView&) {}
 
-    // Without it, a press beside the only node brings the node there.
+    // If false, a press beside the only node brings the node there.
     virtual bool AllowsRubberBandSelection(NodeView&) { return true; }
 
 private:

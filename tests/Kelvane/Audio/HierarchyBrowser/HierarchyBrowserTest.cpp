@@ -15,7 +15,7 @@ namespace {
 
 using namespace VyxBase::Hierarchy;
 
-// Directories by their path, with "/" behind the names of inner ones.
+// Lists directories by path, with "/" after the name of each directory.
 class MemoryProvider final : public Provider {
 public:
     std::optional<EntryList> GetEntries(const DirectoryPath& directory) override {

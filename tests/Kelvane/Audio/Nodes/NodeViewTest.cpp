@@ -114,7 +114,7 @@ TEST_F(NodeViewTest, MovesTheSelection) {
     EXPECT_EQ(delegate->ended, 3);
     EXPECT_THAT(view->GetSelectedNodeIndices(), ElementsAre(0, 1, 2));
 
-    // A click without a drag leaves one.
+    // A click without a drag leaves only one node selected.
     view->GetNode(1)->MouseDown(At(110, 70, 1));
     view->GetNode(1)->MouseUp(At(110, 70));
     EXPECT_THAT(view->GetSelectedNodeIndices(), ElementsAre(1));
@@ -125,7 +125,7 @@ TEST_F(NodeViewTest, MovesTheSelection) {
     node.MouseMoved(At(116, 99, 0, Modifiers::Shift));
     node.MouseUp(At(116, 99));
     EXPECT_EQ(GetCentre(1), (Point{116, 70}));
-    node.MouseDown(At(116, 70, 1, Modifiers::Shift)); // chosen anew each time
+    node.MouseDown(At(116, 70, 1, Modifiers::Shift)); // the direction is chosen again each time
     node.MouseMoved(At(117, 60, 0, Modifiers::Shift));
     node.MouseMoved(At(140, 64, 0, Modifiers::Shift));
     node.MouseUp(At(140, 64));
