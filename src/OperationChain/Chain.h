@@ -79,7 +79,7 @@ void PostSteps(const std::weak_ptr<Executor>& previous, std::tuple<Step, Rest...
 
 } // namespace Detail
 
-// The chain starts on the channel of the current executor: pass that channel's immediate one.
+// The current executor is the immediate one of the calling thread's channel.
 template <typename... Steps>
 void Execute(const std::weak_ptr<Executor>& current, Chain<Steps...> chain) {
     Detail::PostSteps(current, std::move(chain.steps));

@@ -198,7 +198,7 @@ void Channel::Take(PeerID id, Frame&& frame) {
 }
 
 void Channel::Handle(PeerID id, const Frame& frame) {
-    // The handlers' own waits must end before the sender of this frame stops waiting for them.
+    // The handlers' own waits must end before the sender of this frame stops waiting.
     const auto outerPatience = patience;
     if (frame.header.patience > 0)
         patience = std::min(patience, std::chrono::milliseconds(frame.header.patience) * 3 / 4);

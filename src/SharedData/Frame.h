@@ -11,7 +11,7 @@ namespace SharedData {
 enum class FrameKind : std::uint32_t {
     Hello, // the peer acknowledges it after announcing its sources
     SourceAdded,
-    SourceFound, // existed before the connection, and may have been asked in vain
+    SourceFound, // existed before the connection, so that something of it may have been missed
     SourceRemoved,
     Message,
     Audio,

@@ -8,9 +8,9 @@
 
 namespace Platform {
 
-// Mouse and keys go to the window below. It has a connection of its own to the display, and the first view
-// loads OpenGL. It is opened, used and destroyed on one thread, on which its context stays current unless a
-// Visit surrounds each use.
+// Mouse and keys go to the window below. Each view has a connection of its own to the display, and the first
+// one loads OpenGL. Open, use and destroy a view on one thread, on which its context stays current, or
+// surround each of these with a Visit.
 class GLView {
 public:
     struct Options {
@@ -21,7 +21,7 @@ public:
         Point position{};           // in the other window, in pixels
     };
 
-    // Afterwards, what the thread drew into with OpenGL before is current again.
+    // At its end, the OpenGL context that the thread had before is current again.
     class Visit {
     public:
         Visit();

@@ -32,7 +32,7 @@ public:
     std::optional<std::size_t> GetHighlighted() const { return highlighted; }
 
     void Highlight(std::optional<std::size_t> index);
-    // Goes to the next item that can be picked, and from the last to the first.
+    // Goes to the next item that can be picked, and round at the ends.
     void HighlightNext(bool forward);
     void HighlightByLetter(char16_t letter);
     void Scroll(int points);

@@ -86,8 +86,8 @@ void AskingView::HoldKeysAfterMenu() {
     HoldKeys();
 }
 
-// Keeps the keys from a window manager that takes them back for the host's window whenever one inside it gets
-// them, and from a server that doesn't trust the host.
+// Needed where the window manager takes the keys back for the host's window whenever one inside it gets them,
+// and where the server leaves them there, as it doesn't trust the host.
 void AskingView::Grab(bool grab) {
     if (desktop.IsInputGrabbed())
         return;

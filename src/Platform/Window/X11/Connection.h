@@ -88,7 +88,7 @@ public:
 
     WindowID GetRoot() const { return root; }
 
-    // Has 24 bits, or 32 where the screen has other colours, to which the server converts them.
+    // Has 24 bits, or 32 where the screen has other colours: then the server converts ours.
     std::uint32_t GetVisual() const { return visual; }
 
     std::uint8_t GetDepth() const { return depth; }

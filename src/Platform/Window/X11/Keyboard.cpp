@@ -90,8 +90,8 @@ xkb_compose_state* LoadCompose(xkb_context* context) {
     return nullptr;
 }
 
-// The map that every server gives, with two levels. Older servers, such as some for VNC, number their keys in
-// a way of their own, and as they are typed.
+// Reads the map that every server gives, with two levels. Older servers, such as some for VNC, have key
+// numbers of their own, which they give out as keys are typed.
 xkb_keymap* LoadCoreMap(xkb_context* context, const Connection& connection) {
     const int first = xcb_get_setup(connection)->min_keycode;
     const int count = xcb_get_setup(connection)->max_keycode - first + 1;

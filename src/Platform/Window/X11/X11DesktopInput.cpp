@@ -141,7 +141,7 @@ bool X11Desktop::IsHiddenByHost(const X11View& view) const {
     return reply && reply->map_state != XCB_MAP_STATE_VIEWABLE;
 }
 
-// Also for a release, which may have been sent here before the keys could move.
+// Also called for the key's release, which may have been sent here before the keys could move.
 void X11Desktop::GiveKeysToHost(const Event& key, X11View& view) {
     xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, view.GetTopLevel(), key.AsInput().time);
     LeaveToHost(key, view);

@@ -100,8 +100,8 @@ WindowID X11View::GetKeyWindow() {
 }
 
 // Like toolkits, puts a window for the keys directly into the host's, out of sight. A host may hide the
-// parent of the view before its own window: from the view, the server would then give the keys to the host's
-// window, and to nobody once that goes.
+// parent of the view before its own window: if the view itself had the keys, the server would then give them
+// to the host's window, and to nobody once that goes.
 void X11View::CreateKeyWindow() {
     DestroyKeyWindow();
     const Connection& connection = desktop.GetConnection();

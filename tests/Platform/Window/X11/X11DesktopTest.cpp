@@ -406,7 +406,7 @@ TEST_F(HostedViewTest, KeepsTheSizeHintsThatOthersGaveIt) {
     EXPECT_EQ(host.connection->GetWords(window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS), hints);
 }
 
-// Some toolkits take over requests and then never answer.
+// Some toolkits take over the requests of windows inside theirs, and then never answer.
 TEST_F(X11DesktopTest, HasItsSizeInAHostThatTakesOverRequests) {
     const Host host;
     const std::uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT;
@@ -458,7 +458,7 @@ TEST_F(HostedViewTest, HearsOfTheMouse) {
                      "Wheel 20,20 0 120\nWheel 20,20 0 -120\nLeave -55,-55 0 0\n");
 }
 
-// Tool tips are such windows.
+// Tool tips ignore input.
 TEST_F(HostedViewTest, HearsThroughWindowsThatIgnoreInput) {
     for (const bool ignoresInput : {true, false}) {
         Client other;
@@ -586,7 +586,7 @@ TEST_F(HostedViewTest, LeavesTheKeysToAPanelThatAClickOpens) {
     }
 }
 
-// Otherwise it would hold the whole desktop's keys once the host's window gets them.
+// Otherwise the view would hold the whole desktop's keys once the host's window gets them.
 TEST_F(HostedViewTest, HasTheKeysAgainWhenAListHides) {
     Client list;
     std::unique_ptr<View> popup;
@@ -938,7 +938,7 @@ TEST_F(HostedViewTest, AsksForAText) {
     EXPECT_EQ(answer.get(), "3");
 }
 
-// Sway leaves the keys there, and knows the embedded windows of some toolkits as well.
+// Sway leaves the keys with the host's window, and also knows the embedded windows of some toolkits.
 TEST_F(HostedViewTest, TakesATextWhenTheKeysStayWithTheHostsWindow) {
     host.connection->SetWords(WindowID(view->GetNativeHandle()), host.connection->GetAtom(Atom::WMState),
                               host.connection->GetAtom(Atom::WMState), {1, 0});
@@ -1105,7 +1105,7 @@ TEST_F(HostedViewTest, DragsIntoOtherPrograms) {
     other.reset();
 }
 
-// Xwayland goes and comes back like this.
+// Xwayland may exit and start again.
 TEST(X11DesktopLifeTest, ComesBackWithItsServer) {
     Client clients[2];
     std::unique_ptr<View> views[2];
