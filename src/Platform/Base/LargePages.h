@@ -1,4 +1,4 @@
-// Memory for the long buffers of sound, in pages so large that allocating and reading it is quick.
+// Memory for the long buffers of sound, in pages so large that allocating and using it is quick.
 #pragma once
 
 #include <cstddef>

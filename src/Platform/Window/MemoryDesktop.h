@@ -29,7 +29,7 @@ public:
     using DragAnswer = std::function<DragResult(const DragSpec&)>;
     using Answer = std::variant<MenuAnswer, TextAnswer, AlertAnswer, FilesAnswer, DragAnswer>;
     void WillAnswer(Answer answer);
-    // Answers all questions of that kind once the answers above are used up.
+    // Answers all questions of that kind once all other answers are used up.
     void AlwaysAnswer(Answer answer);
     void WillPick(std::string itemLabel); // also in submenus
     void WillDismissMenu();
