@@ -7,7 +7,7 @@ namespace Analytics {
 
 class AnalyticsBackend : public AnalyticsDispatcher {
 public:
-    // What waits to be sent, of every plug-in instance of the process.
+    // Deletes the unsent messages of all plug-in instances of the process.
     virtual void DeleteStoredMessages() = 0;
 };
 

@@ -16,7 +16,7 @@ class ConfigFile;
 
 namespace Analytics {
 
-// Has a backend only while switched on, and drops everything else. [one thread at a time]
+// Has a backend only while switched on; otherwise it drops everything. [one thread at a time]
 class AnalyticsManager final : public AnalyticsDispatcher, public noncopyable {
 public:
     using BackendFactory = std::function<std::shared_ptr<AnalyticsBackend>()>;
@@ -28,7 +28,7 @@ public:
 
     bool IsEnabled() const { return backend != nullptr; }
 
-    // It has been switched on or off, perhaps on behalf of another instance.
+    // Emitted after it was switched on or off, perhaps on behalf of another instance.
     Connectable<>& GetEnabledChangedSignal() { return enabledChanged; }
 
     void Track(v2::Event event) override;

@@ -14,14 +14,14 @@ namespace Analytics {
 
 class MixpanelPersistenceLayer;
 
-// All of a process share one queue of messages, in the database of the first. [one thread at a time]
+// A process's dispatchers share one queue of messages, in the database of the first. [one thread at a time]
 class MixpanelAnalyticsDispatcher final : public AnalyticsBackend, public noncopyable {
 public:
     MixpanelAnalyticsDispatcher(const std::optional<FilePath>& databasePath, std::string_view distinctID,
                                 std::string_view projectToken);
     ~MixpanelAnalyticsDispatcher() override;
 
-    // Both throw for a value that no message can hold.
+    // Track and SetUserProperties throw for a value that no message can hold.
     void Track(v2::Event event) override;
     void SetUserProperties(std::string_view name, const PropertyValue& value) override;
 

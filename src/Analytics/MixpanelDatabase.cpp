@@ -67,7 +67,7 @@ std::optional<MixpanelDatabase::StoredMessage> MixpanelDatabase::GetOneMessage(s
                           sqlite3_column_int64(statement.get(), 2), data ? data : ""}};
 }
 
-// SQLite takes a statement that couldn't be prepared, and fails.
+// If it can't be prepared, the statement is null, and SQLite's functions fail on it.
 MixpanelDatabase::Statement MixpanelDatabase::Prepare(const char* sql) const {
     sqlite3_stmt* statement = nullptr;
     sqlite3_prepare_v2(connection.get(), sql, -1, &statement, nullptr);

@@ -36,7 +36,7 @@ public:
     void DeleteOlderThan(std::int64_t time);
     void DeleteAll();
 
-    // The oldest one with a greater id.
+    // The oldest message with a greater id.
     std::optional<StoredMessage> GetOneMessage(std::int64_t afterID) const;
 
 private:

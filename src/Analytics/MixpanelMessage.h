@@ -10,7 +10,7 @@
 
 namespace Analytics {
 
-// As it is stored.
+// The values are stored.
 enum class MixpanelMessageType : std::int64_t { Track = 0, Engage = 1 };
 
 // Base64 of the message's JSON text, as it is stored and sent.
@@ -29,10 +29,10 @@ Util::JSONValue BuildEngageJSON(std::string_view distinctID, std::string_view to
 
 MixpanelEncodedData EncodeMessage(const Util::JSONValue& message);
 
-// Since 1970, as messages and their storage count.
+// Since 1970, as in messages and their storage.
 std::int64_t GetCurrentSeconds();
 
-// Each call gives 16 random letters and digits, by which the service knows a message that it gets twice.
+// The generator returns 16 random letters and digits, by which the service recognises a repeated message.
 std::function<std::string()> CreateMixpanelInsertIDGenerator();
 
 } // namespace Analytics

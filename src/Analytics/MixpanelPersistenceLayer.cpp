@@ -20,7 +20,7 @@ const char* GetPath(MixpanelMessageType type) {
 std::string MakeResource(MixpanelMessageType type, const std::string& data) {
     std::string uri = GetPath(type) + std::string("?data=");
     for (const char character : data) {
-        // A bare one is read as a blank.
+        // A bare '+' is read as a space.
         if (character == '+')
             uri += "%2B";
         else
@@ -78,7 +78,7 @@ void MixpanelPersistenceLayer::StoreAndSend(MixpanelMessageType type, const std:
     Send(id, type, data, [] {});
 }
 
-// The way forward only: a message that can't be deleted would be sent again and again.
+// Only goes forward, or a message that can't be deleted would be sent again and again.
 void MixpanelPersistenceLayer::SendNextMessage(std::int64_t afterID) {
     if (stopped || !HasConsent())
         return;

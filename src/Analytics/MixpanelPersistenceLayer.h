@@ -1,4 +1,4 @@
-// Brings messages to the analytics service, over the disk if need be.
+// Sends messages to the analytics service, and keeps them on disk until it accepts them.
 #pragma once
 
 #include "Analytics/MixpanelDatabase.h"
@@ -11,8 +11,8 @@
 namespace Analytics {
 
 // A message is stored and sent at once, and deleted when the service has accepted it. The first message that
-// it doesn't accept ends all sending: the rest waits for the next layer, for five days at most. Without a
-// database messages are only sent. [any thread]
+// it doesn't accept ends all sending: the rest waits until the next layer is made, for five days at most.
+// Without a database messages are only sent. [any thread]
 class MixpanelPersistenceLayer {
 public:
     // Asked before a message is stored or sent, on the work thread: the user may have changed his mind in
@@ -45,7 +45,7 @@ private:
 
     WorkThread workThread;
 
-    // Of the work thread.
+    // Used only on the work thread.
     std::optional<MixpanelDatabase> database;
     std::unique_ptr<Network::HttpClient> client; // its receivers post to the work thread
 };

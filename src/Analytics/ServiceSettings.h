@@ -12,10 +12,10 @@ namespace Analytics {
 // Identifies the account of the user. Made when it is first needed, and kept.
 std::string GetOrCreateDistinctID();
 
-// As the settings stand now: another process may have changed them.
+// Reads the settings again, as another process may have changed them.
 bool HasUserAgreed();
 
-// In the settings that all products of the maker share.
+// The settings are those that all products of the maker share.
 bool HasUserAgreed(const Util::ConfigFile& makerSettings);
 void SetUserAgreed(Util::ConfigFile& makerSettings, bool agrees);
 

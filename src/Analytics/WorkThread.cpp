@@ -8,7 +8,7 @@ namespace {
 
 constexpr std::size_t QueueCapacity = 100;
 
-// Let out, an exception would take the jobs behind it along.
+// An exception mustn't keep the jobs behind it from running.
 template <typename Function>
 void Guard(Function function) {
     try {

@@ -1,4 +1,4 @@
-// The thread on which messages are stored, and on which it is decided what is sent.
+// The thread that stores messages and decides which are sent.
 #pragma once
 
 #include "OperationChain/NotifyExecutor.h"

@@ -5,7 +5,7 @@
 
 namespace DialogHelper {
 
-// Returns when the user has pressed one.
+// Returns when the user has answered.
 void ShowAlert(const nlohmann::json& alert);
 
 } // namespace DialogHelper

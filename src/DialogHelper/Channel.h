@@ -1,4 +1,4 @@
-// The socket to the plug-in: one JSON message a line, the question first.
+// The socket to the plug-in: one JSON message per line, the question first.
 #pragma once
 
 #include <nlohmann/json.hpp>
@@ -9,10 +9,10 @@ namespace DialogHelper {
 
 class Channel {
 public:
-    // Waits for it; null when the plug-in has gone.
+    // Waits for the question; null when the plug-in has gone.
     static nlohmann::json ReadQuestion();
     static void Write(const char* kind, nlohmann::json value);
-    // Nobody is left to answer then.
+    // Exits when the plug-in goes, since nobody is left to answer.
     static void QuitWithPlugin();
 };
 

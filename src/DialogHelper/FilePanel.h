@@ -25,7 +25,7 @@ private:
     void AddFormats();
     void ApplyExtensions(std::vector<std::string> newExtensions);
     bool IsAllowed(const std::string& name) const;
-    // Completes the name, then asks before another file is replaced. False when the user wants another one.
+    // Completes the name, then asks before a file is replaced. False when the user wants another name.
     bool CompleteName(std::string& path) const;
     bool ConfirmReplacing(const std::string& path) const;
     std::vector<std::string> GetPaths() const;

@@ -1,4 +1,4 @@
-// Asks the user one question for the plug-in, and ends with the answer.
+// Asks the user one question for the plug-in, and exits after the answer.
 #include "DialogHelper/Alert.h"
 #include "DialogHelper/Channel.h"
 #include "DialogHelper/FilePanel.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-// Without any, texts have no size that GTK could make a window for.
+// Without fonts, texts have no size that GTK could make a window for.
 bool HasFonts() {
     const FcFontSet* const fonts = FcConfigGetFonts(nullptr, FcSetSystem);
     return fonts && fonts->nfont > 0;

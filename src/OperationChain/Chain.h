@@ -12,7 +12,7 @@
 namespace OperationChain {
 
 // Nothing is allocated: the steps that are left travel inside the posted operation, which has to have room
-// for them. What finds a full queue is destroyed without running, by the thread that posts it.
+// for them. An operation that finds its queue full is destroyed without running, by the thread that posts it.
 //   Execute(uiExecutor, Chain()
 //       .Then(ContinueOn(map, audio), [...]() mutable { return swap(...); })
 //       .ThenDeallocate(ContinueOn(map, ui)));
@@ -38,7 +38,7 @@ public:
         return std::move(*this).Then(std::move(mapper), [](auto&&) {});
     }
 
-    // For another way to run them.
+    // Hands over the steps, to run them in another way.
     std::tuple<Steps...> TakeSteps() && { return std::move(steps); }
 
 private:
@@ -79,7 +79,7 @@ void PostSteps(const std::weak_ptr<Executor>& previous, std::tuple<Step, Rest...
 
 } // namespace Detail
 
-// The current executor tells on which channel the chain starts: that channel's immediate one.
+// The current executor is the immediate one of the calling thread's channel.
 template <typename... Steps>
 void Execute(const std::weak_ptr<Executor>& current, Chain<Steps...> chain) {
     Detail::PostSteps(current, std::move(chain.steps));

@@ -11,7 +11,8 @@ public:
                TraversalStrategy traversal = TraversalStrategy::Immediate)
         : map(std::move(executorMap)), target(channel), strategy(traversal) {}
 
-    // From the executor that has run the step before. None when the map is gone or has no way there.
+    // Takes the executor that has run the step before. When the map is gone or has no way to the channel, the
+    // next step runs at once on the same thread.
     std::weak_ptr<Executor> operator()(const std::weak_ptr<Executor>& previous) const;
 
 private:

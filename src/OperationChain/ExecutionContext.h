@@ -11,7 +11,7 @@ namespace OperationChain {
 // Travels with the chain, so that only the step that runs uses it.
 class ExecutionContext {
 public:
-    // The calling thread is the channel's.
+    // The channel is that of the calling thread.
     ExecutionContext(const ExecutorMap& map, int channel)
         : executor(map.GetSharedExecutor(channel, channel, TraversalStrategy::Immediate)) {}
 

@@ -9,8 +9,8 @@ class Executor {
 public:
     virtual ~Executor() = default;
 
-    // Takes the operation out of the caller's hands when there is room; what stays there is the caller's to
-    // destroy. Allocates nothing.
+    // Takes the operation from the caller if there is room; otherwise the caller destroys it. Allocates
+    // nothing, except for a worker thread.
     virtual void Post(TypeErasedFixedSizeContainer& operation) = 0;
 };
 

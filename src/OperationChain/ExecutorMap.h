@@ -26,11 +26,11 @@ struct ChannelDescriptor {
 };
 
 // For a step that stays on its channel: run it inside the call that has finished the one before, or at the
-// channel's next turn. Makes no difference between channels.
+// channel's next turn. For a step to another channel it makes no difference.
 enum class TraversalStrategy { Immediate, Deferred };
 
-// Complete before it is used; look-ups take no lock and allocate nothing. An executor from one channel to
-// another is only for the thread of the first one to post to.
+// Complete before it is used; look-ups take no lock and allocate nothing. Only the first channel's thread may
+// post to an executor from one channel to another, unless the other is a worker thread's.
 class ExecutorMap {
 public:
     using Channels = std::pair<int, int>; // from, to
@@ -44,7 +44,7 @@ public:
     // Null when there is none.
     Executor* GetExecutor(int from, int to, TraversalStrategy strategy) const;
     std::shared_ptr<Executor> GetSharedExecutor(int from, int to, TraversalStrategy strategy) const;
-    // For a thread that is no channel here: only worker threads can be reached from there.
+    // For a thread that isn't one of the channels: it can only reach worker threads.
     std::shared_ptr<Executor> GetExecutorForForeignThread(int target) const;
     std::optional<Channels> FindChannelsOfExecutor(const std::weak_ptr<Executor>& executor) const;
     std::shared_ptr<ThreadWorkWaiter> GetWorkerWaiter(int channel) const;

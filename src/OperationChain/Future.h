@@ -1,4 +1,4 @@
-// Tells whether a chain has come to its end.
+// Shows whether a chain has come to its end.
 #pragma once
 
 #include <atomic>
@@ -22,7 +22,7 @@ private:
     std::shared_ptr<const std::atomic<Progress>> progress;
 };
 
-// The chain's side of it, which travels with the last step. Its end without a word means that the chain was
+// The chain's side of a Future, which travels with the chain. If it is destroyed before Finish, the chain was
 // dropped.
 class Completion {
 public:

@@ -12,7 +12,7 @@ namespace OperationChain {
 
 namespace Detail {
 
-// The steps stay where they are, and what is posted refers to them.
+// The steps stay in here, and the posted operations refer to them.
 template <std::size_t First, typename Condition, typename... Steps>
 struct Loop : std::enable_shared_from_this<Loop<First, Condition, Steps...>> {
     Loop(ExecutionContext start, std::tuple<Steps...> list, Condition again)
@@ -44,8 +44,8 @@ struct Loop : std::enable_shared_from_this<Loop<First, Condition, Steps...>> {
 
 } // namespace Detail
 
-// After the last step, which asks the condition on its thread, the chain goes on with the step of that index.
-// One of the steps in between leaves its channel or is deferred, or the loop would never let its thread go.
+// After the last step, and on its thread, the condition decides whether the chain goes on with step First.
+// One of the repeated steps must leave its channel or be deferred, or the loop would never let its thread go.
 // Steps hand on no results.
 template <std::size_t First, std::predicate Condition, typename... Steps>
 Future ExecuteLoop(ExecutionContext context, Chain<Steps...> chain, Condition condition) {

@@ -1,4 +1,4 @@
-// Keeps a thread's operations for itself until its next turn.
+// Keeps operations that a thread posts to itself until its next turn.
 #pragma once
 
 #include "OperationChain/LockFreeQueueExecutor.h"

@@ -21,7 +21,7 @@ public:
     // Runs the operations with the mutex released.
     void ProcessWork() override;
 
-    // With the mutex held, or while nobody posts.
+    // Call it with the mutex held, or while nobody posts.
     bool HasWork() const override { return !queue.IsEmpty(); }
 
 private:

@@ -20,7 +20,7 @@ public:
 
     // Returns after one turn of work, or after a call of Wake. [worker thread]
     void WaitForWork();
-    // Ends a wait that has nothing to do, such as the last one. [any thread]
+    // Ends a wait without work, for example to stop the thread. [any thread]
     void Wake();
 
     void ProcessWork() override;

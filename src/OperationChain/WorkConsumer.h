@@ -1,4 +1,4 @@
-// What a thread drains to run the work that others have left for it.
+// Work that others have left for a thread to run.
 #pragma once
 
 namespace OperationChain {

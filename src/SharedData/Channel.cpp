@@ -19,7 +19,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-// How long a call waits for one that doesn't answer. A peer that keeps sending is given a little more.
+// How long a call waits for a peer that doesn't answer, and how much longer while frames still arrive.
 constexpr std::chrono::milliseconds maxPatience = 250ms;
 constexpr std::chrono::milliseconds grace = 100ms;
 
@@ -29,7 +29,7 @@ constexpr Channel::PeerID listeningID = 0;
 
 int OpenSocket() { return socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0); }
 
-// With connect or bind. False also for a path that is too long.
+// Calls connect or bind. False also if the path is too long.
 template <typename Function>
 bool Attach(Function function, int descriptor, const std::string& path) {
     sockaddr_un address{};
@@ -40,7 +40,7 @@ bool Attach(Function function, int descriptor, const std::string& path) {
     return function(descriptor, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0;
 }
 
-// Would stay behind. A process that the host forks off leaves it alone.
+// Deletes the socket's file, which would stay behind. A process that the host forks off leaves it alone.
 struct OwnSocketFile {
     ~OwnSocketFile() {
         if (process == getpid())
@@ -103,7 +103,7 @@ void Channel::ServeForever(bool hasJoined) {
         Join();
     };
     while (!hasJoined) {
-        std::this_thread::sleep_for(100ms); // without a file to spare, the attempt ends at once
+        std::this_thread::sleep_for(100ms); // without a free file descriptor, the attempt ends at once
         hasJoined = folder.RunAlone(join, 1s);
     }
     for (;;) {
@@ -143,7 +143,7 @@ void Channel::Accept() {
         return AddPeer(descriptor);
     if (errno != EMFILE && errno != ENFILE)
         return;
-    // A host with too many open files turns others away. While they wait, the thread would find no rest.
+    // A host with too many open files turns others away. Left waiting, they would keep the thread busy.
     close(spareDescriptor);
     close(accept4(listeningSocket, nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK));
     spareDescriptor = OpenSocket();
@@ -160,7 +160,7 @@ void Channel::RemovePeer(PeerID id) {
     const auto peer = peers.extract(id);
     if (!peer)
         return;
-    // Whoever is serving it right now keeps the socket open a little longer.
+    // If the peer is being served right now, its socket stays open a little longer.
     epoll_ctl(epoll, EPOLL_CTL_DEL, peer.mapped()->GetSocket(), nullptr);
     std::erase_if(putAside, [id](const auto& entry) { return entry.first == id; });
     listener.OnDisconnected(id);
@@ -198,7 +198,7 @@ void Channel::Take(PeerID id, Frame&& frame) {
 }
 
 void Channel::Handle(PeerID id, const Frame& frame) {
-    // What the handlers send may only wait for as long as the sender of this waits for them.
+    // The handlers' own waits must end before the sender of this frame stops waiting.
     const auto outerPatience = patience;
     if (frame.header.patience > 0)
         patience = std::min(patience, std::chrono::milliseconds(frame.header.patience) * 3 / 4);
@@ -276,7 +276,7 @@ void Channel::WaitUntilHandled(std::uint32_t number) {
         Serve(0ms);
 }
 
-// No longer than that: some may go on sending.
+// Stops after a while, as some may go on sending.
 void Channel::Receive() {
     const auto end = Clock::now() + patience;
     while (Serve(0ms) && Clock::now() < end) {

@@ -9,13 +9,13 @@
 
 namespace SharedData {
 
-// Never destroyed. Everything happens under the main thread's lock. Who waits for others handles what they
-// send meanwhile, so that processes that wait for each other get on.
+// Never destroyed. Everything happens under the main thread's lock. A process that waits for others handles
+// what they send meanwhile, so that two that wait for each other don't block.
 class Channel {
 public:
     using PeerID = std::uint64_t;
 
-    // Called inside any operation that sends or waits.
+    // Called by the thread that serves the others, and inside any call that receives or waits.
     class Listener {
     public:
         virtual void OnConnected(PeerID peer) = 0;
@@ -27,11 +27,11 @@ public:
         ~Listener() = default;
     };
 
-    // Serves the other processes for the rest of this one's life.
+    // The listener is called for the rest of the process's life.
     explicit Channel(Listener& frameListener);
 
-    // Joins the other processes, which have announced their sources by then. When many start at once, that
-    // may happen later.
+    // Joins the other processes, and serves them for the rest of this one's life. Returns when they have
+    // announced their sources; when many start at once, that may happen later.
     void Open();
 
     std::uint32_t TakeNumber() { return folder.TakeNumber(); }
@@ -44,9 +44,9 @@ public:
     // The number is for WaitUntilHandled.
     std::uint32_t SendNumbered(FrameHeader header, std::string_view name,
                                std::span<const std::uint8_t> payload = {});
-    // Gives up on those that don't answer; they aren't waited for again until they do.
+    // Gives up on processes that don't answer, and doesn't wait for them again until they do.
     void WaitUntilHandled(std::uint32_t number);
-    // For all that was sent so far, with a number or without.
+    // Waits until all that was sent so far has been handled, with a number or without.
     void WaitForAll();
 
     // Handles what has arrived.
@@ -59,8 +59,8 @@ private:
     void ConnectToOthers();
     void Listen();
     void ServeForever(bool hasJoined);
-    // One frame of every peer that has sent any, after the first that was put aside. False when none came in
-    // that time.
+    // Handles the first frame that was put aside, then one of every peer that has sent any. False if there
+    // was none in time.
     bool Serve(Clock::duration timeout);
 
     void Accept();
@@ -82,8 +82,8 @@ private:
     PeerID lastPeer = 0;
     std::uint32_t lastNumber = 0;
 
-    // Handlers that wait for others handle what comes meanwhile, whose handlers may wait too. At some depth
-    // the rest is put aside for those who return.
+    // Handlers that wait for others handle what comes meanwhile, and may then wait again. From some depth on,
+    // frames are put aside until handlers have returned.
     unsigned depth = 0;
     std::deque<std::pair<PeerID, Frame>> putAside;
     std::chrono::milliseconds patience;

@@ -1,4 +1,4 @@
-// The library's functions, as others look them up.
+// The functions that the library exports.
 #include "SharedData/Hub.h"
 #include "SharedData/MainThreadLock.h"
 
@@ -11,7 +11,7 @@ using namespace SharedData;
 
 namespace {
 
-// What every function but the lock's own does first.
+// Holds the main thread's lock while a function uses its registry.
 class Access {
 public:
     explicit Access(void* registryHandle) : registry(*static_cast<Registry*>(registryHandle)) {}
@@ -74,7 +74,7 @@ SHARED_DATA_EXPORT void Subscribe(void* handle, std::uint32_t source, std::uint3
     registry->Subscribe(source, sink, {audioEntry, eventEntry, messageEntry, context});
 }
 
-// The source's number says it all, so that any address will do.
+// The other functions only use the source's number, so any address will do.
 SHARED_DATA_EXPORT void* GetDataInput(void* handle, std::uint32_t source) {
     const Access registry(handle);
     return registry->HasSource(source) ? handle : nullptr;

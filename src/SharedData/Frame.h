@@ -9,9 +9,9 @@
 namespace SharedData {
 
 enum class FrameKind : std::uint32_t {
-    Hello, // expects to be acknowledged, after the peer's sources
+    Hello, // the peer acknowledges it after announcing its sources
     SourceAdded,
-    SourceFound, // it was there before the connection, and may have been heard of in vain
+    SourceFound, // existed before the connection, so that something of it may have been missed
     SourceRemoved,
     Message,
     Audio,
@@ -25,7 +25,7 @@ struct FrameHeader {
     FrameKind kind{};
     std::uint32_t source = 0;
     std::uint32_t number = 0;   // by which it is acknowledged; 0 in a message to one process, handled at once
-    std::uint32_t patience = 0; // the milliseconds that the sender waits for that
+    std::uint32_t patience = 0; // milliseconds that the sender waits for the acknowledgement
 };
 
 struct Frame {

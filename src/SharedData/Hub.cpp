@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::uint32_t everybody = 0;
 
-// Keeps its place among what others wait for.
+// Not 0, so that the message is handled in its turn, though nobody waits for it.
 constexpr std::uint32_t unawaited = 0xFFFFFFFF;
 
 void DeliverMessage(const Registry& registry, std::uint32_t source, const char* name,

@@ -1,4 +1,4 @@
-// What the library does for one process: its registries, joined with those of the other processes.
+// A process's registries, joined with those of the other processes.
 #pragma once
 
 #include "SharedData/Registry.h"
@@ -8,7 +8,7 @@ namespace SharedData {
 // Everything happens under the main thread's lock.
 class Hub final : private Channel::Listener {
 public:
-    // The process's own, which is never destroyed.
+    // The process's only hub, which is never destroyed.
     static Hub& Get();
 
     Registry& GetRegistry(std::string_view name);
@@ -20,7 +20,8 @@ public:
 
     void PostMessage(const Registry& registry, std::uint32_t source, const char* name,
                      std::span<const std::uint8_t> payload);
-    // To the recipient's process, or to all for 0, without waiting. False when others have yet to handle it.
+    // Sends to the recipient's process, or to all for 0, without waiting. False when other processes have yet
+    // to handle it.
     bool SendMessage(const Registry& registry, std::uint32_t source, std::uint32_t recipient,
                      const char* name, std::span<const std::uint8_t> payload);
 

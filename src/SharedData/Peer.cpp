@@ -12,8 +12,8 @@ namespace SharedData {
 
 namespace {
 
-// What is kept for a peer that doesn't answer. Streams of results fill it first, so that they may not take
-// the place of the few small messages that change something for good.
+// How much is kept for a peer that doesn't answer. Streams of results get only a part of it, so that they
+// can't take the place of the few small messages that change something for good.
 constexpr std::size_t smallMessage = 4096;
 constexpr std::size_t maxUnsentOfLarge = 1 << 20;
 constexpr std::size_t maxUnsent = 16 << 20;

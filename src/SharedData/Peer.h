@@ -34,13 +34,13 @@ public:
 
     bool IsClosed() const { return closed; }
 
-    // Frames that somebody waits for to be handled. None while the peer doesn't answer.
+    // Notes that somebody waits until the peer has handled a frame. Ignored while the peer doesn't answer.
     void Await(std::uint32_t number, Clock::time_point deadline);
 
     bool IsAwaited(std::uint32_t number) const { return awaited.contains(number); }
 
     Clock::time_point GetFirstDeadline() const;
-    // Whether it is the first after the peer had been given up.
+    // Whether it is the first since the peer was given up.
     bool OnAcknowledgement(std::uint32_t number);
     void StopWaiting();
 

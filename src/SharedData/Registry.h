@@ -28,7 +28,7 @@ public:
     void AddSource(std::uint32_t source, Channel::PeerID peer = ownProcess);
     void RemoveSource(std::uint32_t source);
     void RemoveSourcesOf(Channel::PeerID peer);
-    // To all sinks.
+    // Calls all sinks.
     void Report(std::uint32_t source, SinkEvent event) const;
     void ReportSourcesOf(Channel::PeerID peer, SinkEvent event) const;
 

@@ -15,7 +15,7 @@ namespace SharedData {
 
 namespace {
 
-constexpr const char* folderName = "quellmark-data-mux-1"; // the number is that of the frames' form
+constexpr const char* folderName = "quellmark-data-mux-1"; // the number is the version of the frames' format
 constexpr const char* socketExtension = ".socket";
 
 std::string ChoosePath() {
@@ -25,7 +25,7 @@ std::string ChoosePath() {
     return std::string("/tmp/") + folderName + "-" + std::to_string(getuid());
 }
 
-// Somebody else may have made it first where everybody can write.
+// Where everybody can write, somebody else may have made the folder first.
 bool IsPrivate(const std::string& folder) {
     struct stat status{};
 
@@ -38,7 +38,7 @@ std::uint32_t* MapCounter(const std::string& file) {
     if (descriptor < 0)
         return nullptr;
     void* memory = MAP_FAILED;
-    // On a full disk, touching a page that has no room of its own would end the process.
+    // On a full disk, touching an unallocated page would crash the process.
     if (posix_fallocate(descriptor, 0, sizeof(std::uint32_t)) == 0)
         memory = mmap(nullptr, sizeof(std::uint32_t), PROT_READ | PROT_WRITE, MAP_SHARED, descriptor, 0);
     close(descriptor);

@@ -16,13 +16,13 @@ public:
     RuntimeFolder(const RuntimeFolder&) = delete;
     RuntimeFolder& operator=(const RuntimeFolder&) = delete;
 
-    // Otherwise this process stays on its own.
+    // If not, this process stays on its own.
     bool IsUsable() const { return !path.empty(); }
 
     // Counts from 1 for all processes together.
     std::uint32_t TakeNumber();
 
-    // Runs the function while no other process does the same. False when another one takes longer than that.
+    // Runs the function while no other process does so. False when another one takes longer than patience.
     bool RunAlone(const std::function<void()>& function, std::chrono::milliseconds patience) const;
 
     std::string GetSocketPath(std::uint32_t number) const;

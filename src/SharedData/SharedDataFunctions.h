@@ -4,8 +4,8 @@
 #include <cstddef>
 #include <cstdint>
 
-// Handles are opaque; no result needs to be released but what the caller's own function has allocated. Every
-// source and sink has a number of its own, which no other gets in the user's session. [main thread]
+// Handles are opaque; only what the caller's own function has allocated needs to be released. Every source
+// and sink has a number of its own, which no other gets in the user's session. [main thread]
 namespace SharedData {
 
 struct Payload {
@@ -13,10 +13,10 @@ struct Payload {
     std::uint64_t size;
 };
 
-// A source answers that didn't for a while, so that something may have been missed.
+// SourceAnswersAgain: the source didn't for a while, so that something may have been missed.
 enum SinkEvent : std::int32_t { SourceAdded, SourceRemoved, SourceAnswersAgain };
 
-// What receives. Pointers are valid only during the call.
+// Callbacks for events and data. Pointers are valid only during the call.
 using SinkEventEntry = void(std::uint32_t source, std::int32_t event, void* context);
 using AudioEntry = void(std::uint32_t source, std::uint64_t time, std::int32_t hasTime,
                         std::uint32_t channelCount, std::uint32_t frames, const float* samples,
@@ -28,7 +28,7 @@ using AllocateFunction = void*(std::size_t size);
 
 extern "C" {
 
-// Null on failure; the same for the same name.
+// Null on failure; the same registry for the same name.
 using CreateRegistry = void*(const char* name, std::uint32_t mode);
 
 // Not 0 on success. A sink is told of the sources that come and go from then on.
@@ -54,9 +54,9 @@ using PostAudioData = void(void* registry, void* input, std::uint32_t source, st
                            std::int32_t hasTime, std::uint32_t channelCount, std::uint32_t frames,
                            const float* samples);
 
-// Sends to the sinks of the recipient's process only, or to all for 0, and returns at once: 0 when any
-// of them has yet to be called. Others handle it before whatever is sent to them later. For answers, which
-// reach whoever has asked before the question counts as handled.
+// Sends to the sinks of the recipient's process only, or to all for 0, and returns at once: 0 when any of
+// them has yet to be called. Other processes handle it before whatever is sent to them later. Meant for
+// answers, which thus reach whoever has asked before the question counts as handled.
 using SendMessageData = std::int32_t(void* registry, void* input, std::uint32_t source,
                                      std::uint32_t recipient, const char* name, const Payload* payload);
 // Returns when every process that responds has handled what was sent to it.

@@ -48,7 +48,7 @@ protected:
         return result;
     }
 
-    // Once everything that is on its way has had its effect.
+    // Waits until everything that is on its way has had its effect.
     void ExpectStored(const testing::Matcher<std::vector<std::string>>& expected) const {
         for (int i = 0; i < 500 && !testing::Matches(expected)(GetStored()); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
@@ -62,7 +62,7 @@ protected:
         sqlite3_close(database);
     }
 
-    // Tracks until it has no consequence but a stored message.
+    // Tracks messages until one is stored without being sent.
     bool IsSilentSoon(MixpanelPersistenceLayer& layer) const {
         for (int i = 0; i < 100; ++i) {
             const auto count = server.GetRequests().size();
@@ -122,7 +122,7 @@ TEST_F(MixpanelPersistenceLayerTest, StopsAtTheFirstRefusalUntilTheNextStart) {
     EXPECT_EQ(sent, expected);
 }
 
-// In another process.
+// The user does so in another process.
 TEST_F(MixpanelPersistenceLayerTest, EndsAllReportsWhenTheUserChangesHisMind) {
     status = 500;
     const auto layer = MakeLayer();

@@ -11,11 +11,11 @@
 namespace Platform {
 
 // The child finds the socket's other end as its standard input, and no other descriptor of the host's but the
-// error stream. It ends with this object, however busy it is.
+// error stream. It is killed with this object, however busy it is.
 class ChildProcess {
 public:
-    // The path isn't looked for anywhere else. Variables with one of these beginnings are left out of the
-    // environment. Null when the system refuses, with the reason in errno.
+    // Doesn't search PATH. Variables with one of these beginnings are left out of the environment. Null when
+    // the system refuses, with the reason in errno.
     static std::unique_ptr<ChildProcess> Start(const std::string& path,
                                                const std::vector<std::string_view>& leftOut = {});
     ~ChildProcess();

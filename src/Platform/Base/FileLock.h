@@ -9,8 +9,8 @@
 
 namespace Platform {
 
-// Locks an open file or folder until it is closed. Whoever has it gets that time: one that is stopped, or
-// hangs, must not take the others along. Then errno is EWOULDBLOCK.
+// Locks an open file or folder until it is closed. Waits no longer than patience for whoever has the lock,
+// who may be stopped or hang; then returns false, with EWOULDBLOCK in errno.
 inline bool LockFile(int descriptor, std::chrono::milliseconds patience) {
     while (flock(descriptor, LOCK_EX | LOCK_NB) != 0) {
         if (errno != EWOULDBLOCK || patience.count() <= 0)

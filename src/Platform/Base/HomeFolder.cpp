@@ -1,4 +1,4 @@
-// HOME goes first, since users and tests redirect it.
+// HOME wins over the user database, since users and tests redirect it.
 #include "Platform/Base/HomeFolder.h"
 
 #include "Platform/Base/Text.h"
@@ -14,7 +14,7 @@ namespace Platform {
 
 namespace {
 
-// Of a line such as XDG_DOCUMENTS_DIR="$HOME/Documents". Empty for others, and for what isn't absolute.
+// Reads a line such as XDG_DOCUMENTS_DIR="$HOME/Documents". Empty for other lines, and for relative paths.
 std::string ReadFolder(std::string_view line, std::string_view name, const std::string& home) {
     if (!Take(line, name) || !Take(line, "=\""))
         return {};

@@ -48,7 +48,7 @@ Run* Map(std::size_t size) {
         munmap(begin, skipped);
     if (skipped != pageSize)
         munmap(begin + skipped + size, pageSize - skipped);
-    // Where the system has no large pages to give, small ones do.
+    // If the system has no large pages to give, small ones will do.
     madvise(begin + skipped, size, MADV_HUGEPAGE);
     return new (begin + skipped) Run{size, sizeof(Run), 0};
 }

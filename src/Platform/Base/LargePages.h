@@ -1,4 +1,4 @@
-// Memory for the long buffers of sound, in pages so large that taking it and walking through it is quick.
+// Memory for the long buffers of sound, in pages so large that allocating and using it is quick.
 #pragma once
 
 #include <cstddef>
@@ -7,7 +7,7 @@
 namespace Platform {
 
 // For containers. Blocks share pages, which go back to the system with the last block in them; all are
-// aligned to a line of the cache. [any thread but the audio thread]
+// aligned to cache lines. [any thread but the audio thread]
 class LargePages {
 public:
     static constexpr std::size_t alignment = 64;

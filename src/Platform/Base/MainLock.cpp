@@ -16,7 +16,7 @@ constexpr MainLock::Functions ownFunctions{[] { GetOwnLock().lock(); }, [] { Get
 
 constinit MainLock::Supplier supplier = nullptr;
 
-thread_local unsigned heldLevels = 0; // a library's functions can't tell
+thread_local unsigned heldLevels = 0; // counted here, since a library's functions don't say
 
 const MainLock::Functions& GetFunctions() {
     static const MainLock::Functions functions =

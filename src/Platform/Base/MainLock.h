@@ -1,12 +1,12 @@
-// The lock that stands for the main thread, which a host on this platform doesn't offer.
+// A lock in place of the main thread, which hosts on this platform don't offer.
 #pragma once
 
 #include <optional>
 
 namespace Platform {
 
-// Recursive, one for the whole process. Taken before every lock of an editor, and that before the one of
-// audio processing; audio calls never take it. Used as std::lock_guard guard(MainLock::Get()).
+// Recursive, one for the whole process. Taken before every editor's lock, which is taken before that of audio
+// processing; audio calls never take it. Used as std::lock_guard guard(MainLock::Get()).
 class MainLock {
 public:
     struct Functions {

@@ -8,7 +8,7 @@
 
 namespace Platform {
 
-// Without the order, a thread that does one thing after the other would shut out the host's.
+// Without the order, a thread that takes the lock again and again would shut out the host's.
 class OrderedLock {
 public:
     void lock();

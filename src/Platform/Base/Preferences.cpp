@@ -67,7 +67,7 @@ public:
     FolderLock(const FolderLock&) = delete;
     FolderLock& operator=(const FolderLock&) = delete;
 
-    // By another process. Otherwise it is held from now on, where the folder can be locked.
+    // Whether another process has the lock. Otherwise this one does, where the folder can be locked.
     bool IsTaken() const { return isTaken; }
 
 private:

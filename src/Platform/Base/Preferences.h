@@ -29,8 +29,8 @@ public:
     static std::shared_ptr<Preferences> GetShared();
 
     // A damaged file is kept under another name, and a new one begun. ":memory:" needs no file. Throws a
-    // std::runtime_error when the file can't be opened. While another process opens its own, this one waits.
-    // If that takes longer, it only opens a file that is sound.
+    // std::runtime_error when the file can't be opened. While another process opens its preferences, this one
+    // waits. After patience it only opens a file that exists and is sound.
     explicit Preferences(const std::string& path,
                          std::chrono::milliseconds patience = std::chrono::seconds(1));
     ~Preferences();

@@ -36,10 +36,10 @@ void Call(const std::function<void()>& callback) {
     }
 }
 
-// What a thread held of UI code's locks, which it takes back at the end. Both under the main lock.
+// Gives up a thread's locks of UI code, and takes them back at the end. Both under the main lock.
 class GivenUpLocks {
 public:
-    // The other one counts too where the thread holds it without having noted it.
+    // Also gives up the other lock, which the thread may hold without having noted it.
     explicit GivenUpLocks(RunLoopLock* other = nullptr) {
         while (auto* const lock = RunLoopLock::GetInnermost())
             held.emplace_back(lock, lock->GiveUp());
@@ -94,8 +94,8 @@ struct RunLoop::Sources {
 RunLoop& RunLoop::Get() {
     static auto& loop = *new RunLoop;
 
-    // A host that ends without deleting its plug-ins destroys what their timers use. A process that it forks
-    // off has no such thread, but perhaps a mutex that another thread held.
+    // A host that exits without deleting its plug-ins destroys what their timers use. A forked process has no
+    // such thread, but perhaps a mutex that another thread held.
     static const struct AtExit {
         ~AtExit() {
             if (getpid() == process)
@@ -150,7 +150,7 @@ void RunLoop::Wake() {
 }
 
 void RunLoop::Cancel(const std::shared_ptr<Item>& item) {
-    std::function<void()> callback; // goes last, since its captures may use the loop
+    std::function<void()> callback; // destroyed last, since its captures may use the loop
     std::unique_lock queue(mutex);
     item->cancelled = true;
     std::erase(items, item);
@@ -167,7 +167,7 @@ void RunLoop::RequestStop() {
     Wake();
 }
 
-// The loop's thread may wait for the one that ends the process, which must not wait for it for ever.
+// The loop's thread may be waiting for the one that exits the process, which must not wait for it for ever.
 void RunLoop::StopWithin(Clock::duration time) {
     RequestStop();
     std::unique_lock queue(mutex);
@@ -185,12 +185,12 @@ void RunLoop::Step() {
 }
 
 void RunLoop::RunDue() {
-    // With it, nothing runs on the loop's own thread any more.
+    // With the main lock, nothing runs on the loop's own thread any more.
     const std::lock_guard main(MainLock::Get());
     const auto now = Clock::now();
     {
         std::unique_lock queue(mutex);
-        Sleep(queue, now); // asks the descriptors
+        Sleep(queue, now); // polls the descriptors
     }
     while (RunNext(now)) {
     }
@@ -200,7 +200,7 @@ RunLoop::Manual::Manual(RunLoop& itsLoop) : loop(itsLoop) {
     std::unique_lock queue(loop.mutex);
     loop.paused = true;
     loop.Wake();
-    // What wakes the loop from now on is for this thread.
+    // The loop's own thread must have stopped polling, or it would take the wake-ups that are for this one.
     loop.ended.wait(queue, [this] { return !loop.polling; });
 }
 
@@ -359,7 +359,7 @@ void RunLoop::Sleep(std::unique_lock<std::mutex>& queue, Clock::time_point until
     spareSources = std::move(sources);
 }
 
-// Never for one that runs already, further up the stack.
+// When the item may run: never while it already does, further up the stack.
 RunLoop::Clock::time_point RunLoop::GetStart(const Item& item) const {
     if (item.runner != std::thread::id() || (item.descriptor >= 0 && !item.readable))
         return Clock::time_point::max();
@@ -408,7 +408,7 @@ bool RunLoop::RunNext(Clock::time_point now) {
 
 void RunLoop::Run(Item& item) {
     Call(item.callback);
-    std::function<void()> finished; // what it held goes under the locks that it ran under
+    std::function<void()> finished; // its captures are destroyed under the locks that it ran under
     {
         const std::lock_guard queue(mutex);
         if (item.interval > Clock::duration::zero() && !item.cancelled) {

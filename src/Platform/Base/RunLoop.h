@@ -22,7 +22,7 @@ class RunLoop {
 public:
     using Clock = std::chrono::steady_clock;
 
-    // The process's own, which is never destroyed.
+    // The process's own loop, which is never destroyed.
     static RunLoop& Get();
 
     RunLoop();
@@ -32,18 +32,18 @@ public:
 
     // Events of one guard run in the order of their posting.
     void Post(std::function<void()> event, std::shared_ptr<RunLoopGuard> guard = {});
-    // Dropped when the owner has gone by then. Who destroys an owner holds the main lock.
+    // Dropped when the owner has gone by then. Whoever destroys an owner must hold the main lock.
     void Post(std::function<void()> event, std::shared_ptr<RunLoopGuard> guard,
               std::weak_ptr<const void> owner);
 
     // For questions to the user, inside an item: runs all items that aren't on the stack until the condition
-    // holds, which is asked under the main lock after each of them. In between the thread holds neither that
-    // lock nor any of UI code. False when somebody ended the wait or the loop: then give up at once.
+    // holds, which is checked under the main lock after each. In between the thread holds neither that lock
+    // nor any of the UI code's. False when somebody ended the wait or the loop: then give up at once.
     bool Wait(const std::function<bool()>& isDone);
-    // For whoever is about to destroy what this lock guards, with the main lock: ends the waits of items that
-    // hold it, and those above them on the stack, and returns when these items have returned. The caller's
-    // locks are given up meanwhile. False when the caller runs inside such an item: then try again in a later
-    // one.
+    // To be called, with the main lock, before destroying what the given lock guards: ends the waits of items
+    // that hold that one, and those above them on the stack, and returns when these items have returned. The
+    // caller's locks are given up meanwhile. False when the caller runs inside such an item: then try again
+    // in a later one.
     bool EndWaits(RunLoopLock& lock);
 
     // Runs what is due on the calling thread. The first call ends the loop's own thread for good: this is for
@@ -119,7 +119,7 @@ private:
     std::vector<BusyGuard> busyGuards;
     std::vector<std::uint64_t> runs;  // those on the stack
     std::vector<WaitRecord*> waits;   // the innermost last
-    std::vector<RunLoopLock*> ending; // their items may not wait any more
+    std::vector<RunLoopLock*> ending; // their items can't wait any more
     std::uint64_t lastRun = 0;
     std::thread service;
     std::unique_ptr<Sources> spareSources; // keeps its memory from one sleep to the next

@@ -7,7 +7,7 @@ class RunLoopGuard {
 public:
     virtual ~RunLoopGuard() = default;
 
-    // Must not wait. The item runs only after an answer of true, followed by Leave.
+    // Must not wait. The item runs only if it returns true, followed by Leave.
     virtual bool TryEnter() = 0;
     virtual void Leave() = 0;
 };

@@ -13,7 +13,7 @@ public:
 
     virtual ~RunLoopLock() = default;
 
-    // All that the calling thread holds of it, which may be nothing.
+    // Releases all that the calling thread holds of it, which may be nothing.
     virtual Levels GiveUp() = 0;
     virtual void TakeBack(Levels levels) = 0;
 
@@ -21,7 +21,7 @@ public:
     static RunLoopLock* GetInnermost();
 
 protected:
-    // A thread's first entry and last exit, in any order with those of other locks.
+    // Called at a thread's first entry and last exit, in any order with those of other locks.
     void NoteTaken();
     void NoteReleased();
 

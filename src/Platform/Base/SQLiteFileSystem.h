@@ -3,7 +3,7 @@
 
 namespace Platform {
 
-// Named, since a host may have made a way its default that shuts out every other process.
+// Named, since a host may have set a default that shuts out every other process.
 constexpr const char* SQLiteFileSystem = "unix";
 
 } // namespace Platform

@@ -18,7 +18,7 @@ std::optional<std::string> UTF8FromUTF32(std::u32string_view text);
 std::u16string UTF16FromMacRoman(std::string_view text);
 std::optional<std::string> MacRomanFromUTF16(std::u16string_view text);
 
-// Whether the text begins so; then that is cut off.
+// Cuts the expected text off the beginning. False if the text begins otherwise.
 bool Take(std::string_view& text, std::string_view expected);
 // Takes the first code point off a text that isn't empty: U+FFFD for what isn't one.
 char32_t TakeCodePoint(std::string_view& text);
@@ -30,7 +30,7 @@ std::int32_t CountCodePoints(std::string_view text);
 std::size_t GetCharacterEnd(std::string_view text, std::size_t place);
 std::size_t GetPreviousCharacter(std::string_view text, std::size_t place);
 
-// The whole characters at its start that fit into so many bytes.
+// The whole characters at the text's start that fit into maxBytes.
 std::string_view Shorten(std::string_view text, std::size_t maxBytes);
 
 // Appends one code point, which must be valid.

@@ -5,8 +5,8 @@
 
 namespace Platform {
 
-// Also called when the other side has closed it, again and again until the watch is destroyed. Destroying it
-// is as with a Timer; close the descriptor afterwards.
+// Also called when the other side has closed it, again and again until the watch is destroyed. Destroy it
+// like a Timer, and close the descriptor afterwards.
 class Watch {
 public:
     Watch(int descriptor, std::function<void()> callback, std::shared_ptr<RunLoopGuard> guard = {},

@@ -5,7 +5,7 @@
 
 namespace Platform::Graphics {
 
-// Every channel times the factor, of which 255 is one.
+// Every channel times factor / 255.
 constexpr std::uint32_t MultiplyPixel(std::uint32_t pixel, std::uint32_t factor) {
     std::uint32_t even = (pixel & 0x00FF00FF) * factor + 0x00800080;
     std::uint32_t odd = (pixel >> 8 & 0x00FF00FF) * factor + 0x00800080;

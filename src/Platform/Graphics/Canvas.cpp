@@ -21,7 +21,7 @@ cairo_matrix_t ToCairo(const Matrix& matrix) {
     return {matrix.xx, matrix.yx, matrix.xy, matrix.yy, matrix.x0, matrix.y0};
 }
 
-// First the second, then the first.
+// Applies b first, then a.
 Matrix Concatenate(const Matrix& a, const Matrix& b) {
     return {a.xx * b.xx + a.xy * b.yx, a.yx * b.xx + a.yy * b.yx,        a.xx * b.xy + a.xy * b.yy,
             a.yx * b.xy + a.yy * b.yy, a.xx * b.x0 + a.xy * b.y0 + a.x0, a.yx * b.x0 + a.yy * b.y0 + a.y0};
@@ -252,7 +252,7 @@ void Canvas::DrawRoundedRect(const Rect& rect, const CornerRadii& radii, const P
     const Rect limited = Limit(rect.Normalised());
     std::array<Point, 4> corners;
     for (std::size_t i = 0; i < 4; ++i) {
-        const float radius = radii[i] > 0 ? std::min(radii[i], Farthest) : 0; // square when it isn't a number
+        const float radius = radii[i] > 0 ? std::min(radii[i], Farthest) : 0; // square if NaN
         corners[i] = {radius, radius};
     }
     if (corners == std::array<Point, 4>{}) {

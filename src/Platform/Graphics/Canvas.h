@@ -17,8 +17,8 @@ struct _cairo;
 
 namespace Platform::Graphics {
 
-// Cheap enough to make one for each view that is painted; the pixels must outlive it. Drawing that isn't
-// finite is left out.
+// Cheap enough to make one for each view that is painted; the pixels must outlive it. Infinite and NaN
+// coordinates draw nothing.
 class Canvas {
 public:
     enum class Align : std::uint8_t { Left, Centre, Right };
@@ -32,7 +32,7 @@ public:
 
     const Pixels& GetPixels() const { return pixels; }
 
-    // Matrix and clip.
+    // Saves and restores the matrix and the clip.
     void Save();
     void Restore();
 
@@ -46,7 +46,7 @@ public:
     // Narrows the clip, whose edges lie between pixels.
     void ClipRect(const Rect& rect);
 
-    // Within the clip, replacing what is there.
+    // Fills the clip, replacing what is there.
     void Clear(Color color = 0);
 
     void DrawRect(const Rect& rect, const Paint& paint);
@@ -59,14 +59,14 @@ public:
     void DrawLine(Point start, Point end, const Paint& paint);
     void DrawPath(const Path& path, const Paint& paint);
 
-    // Null images draw nothing. Of the paint count the colour's alpha, tint and blend.
+    // Null images draw nothing. Of the paint, only the colour's alpha, the tint and the blend count.
     void DrawImage(const ImagePointer& image, Point point, const Paint& paint = {});
-    // The source is in the image's pixels; nothing beside it shows.
+    // The source is in the image's pixels; nothing outside it shows.
     void DrawImage(const ImagePointer& image, const Rect& source, const Rect& target,
                    const Paint& paint = {});
     // Stretched over the target.
     void DrawPixels(const ConstPixels& picture, const Rect& target, const Paint& paint = {});
-    // Only what lies inside the centre is stretched, its borders lengthwise and the corners not at all.
+    // Stretches the centre both ways, the borders lengthwise and the corners not at all.
     void DrawNinePatch(const ImagePointer& image, const PixelRect& centre, const Rect& target,
                        const Paint& paint = {});
 
@@ -75,7 +75,7 @@ public:
                   Align align = Align::Left);
 
 private:
-    // A rectangle, cut further by turned ones that were taken.
+    // A rectangle, cut further by any turned ones.
     struct Clip {
         using Quad = std::array<Point, 4>;
 
@@ -95,12 +95,12 @@ private:
     // The device's coordinates of an upright rectangle, to the nearest pixels.
     PixelRect Snap(const Rect& rect) const;
     bool IsVisible(const Paint& paint) const;
-    // With matrix and clip applied, and no path.
+    // Has matrix and clip applied, and no path.
     _cairo* GetContext();
 
     void AddRoundedRect(Rect rect, const std::array<Point, 4>& radii);
     void AddPath(const Path& path);
-    // The path that was added.
+    // Draws the path that was added.
     void DrawShape(const Paint& paint, Paint::Style style);
 
     void DrawPart(const ConstPixels& picture, const Rect& source, const Rect& target, const Paint& paint);

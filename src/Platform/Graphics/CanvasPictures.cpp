@@ -1,4 +1,4 @@
-// The pictures that a canvas draws.
+// How a canvas draws pictures.
 #include "Platform/Graphics/Blend.h"
 #include "Platform/Graphics/CairoPointers.h"
 #include "Platform/Graphics/Canvas.h"
@@ -29,7 +29,7 @@ void Canvas::DrawImage(const ImagePointer& image, const Rect& source, const Rect
                        const Paint& paint) {
     if (!image || !IsVisible(paint) || !IsFinite(source) || !IsFinite(target) || source.IsEmpty())
         return;
-    // What lies beside the image takes its share of the target, but shows nothing.
+    // Parts of the source outside the image take their share of the target, but show nothing.
     const Rect inside{std::max(source.left, 0.0F), std::max(source.top, 0.0F),
                       std::min(source.right, static_cast<float>(image->GetWidth())),
                       std::min(source.bottom, static_cast<float>(image->GetHeight()))};
@@ -65,7 +65,7 @@ void Canvas::DrawNinePatch(const ImagePointer& image, const PixelRect& centre, c
     };
     const Edges x = getEdges(static_cast<float>(image->GetWidth()), centre.left, centre.right);
     const Edges y = getEdges(static_cast<float>(image->GetHeight()), centre.top, centre.bottom);
-    // On whole pixels its parts meet: some are copied, others stretched.
+    // Placed on whole pixels, or the parts wouldn't meet: some are copied, others stretched.
     Rect placed = target;
     if (const Matrix& matrix = state.matrix; matrix.IsUpright()) {
         const PixelRect area = Snap(Limit(target));
@@ -122,7 +122,7 @@ void Canvas::DrawPart(const ConstPixels& picture, const Rect& source, const Rect
         return;
     }
 
-    // Alone, so that filtering doesn't mix in its neighbours.
+    // Only the source's pixels, so that filtering doesn't mix in their neighbours.
     const int left = static_cast<int>(source.left), top = static_cast<int>(source.top);
     const int right = static_cast<int>(std::ceil(source.right)),
               bottom = static_cast<int>(std::ceil(source.bottom));
@@ -156,7 +156,7 @@ void Canvas::DrawPart(const ConstPixels& picture, const Rect& source, const Rect
     cairo_set_source_surface(cairo, surface.get(), left - source.left, top - source.top);
     cairo_pattern_set_extend(cairo_get_source(cairo), CAIRO_EXTEND_PAD);
     cairo_pattern_set_filter(cairo_get_source(cairo), CAIRO_FILTER_GOOD);
-    if (paint.blend == Paint::Blend::DestinationIn) { // which would clear all that isn't covered
+    if (paint.blend == Paint::Blend::DestinationIn) { // clipped, or it would clear all that isn't covered
         cairo_set_antialias(cairo, CAIRO_ANTIALIAS_NONE);
         cairo_clip(cairo);
         cairo_set_operator(cairo, CAIRO_OPERATOR_DEST_IN);

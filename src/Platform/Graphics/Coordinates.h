@@ -8,7 +8,7 @@
 
 namespace Platform::Graphics {
 
-// Farther away, cairo's coordinates would come round to the other side.
+// Farther away, cairo's coordinates would wrap around.
 inline constexpr float Farthest = 1e6F;
 
 inline Point Limit(Point point) {

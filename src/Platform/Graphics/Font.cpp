@@ -11,9 +11,9 @@ namespace Platform::Graphics {
 namespace {
 
 constexpr const char* fallbackFamily = "Arial Unicode MS";
-constexpr std::size_t knownFallbacks = 1000; // texts of hosts and users
+constexpr std::size_t knownFallbacks = 1000; // limited, since hosts and users bring ever new texts
 
-// This system has no font of that name, but another one with the characters may do. What was found is kept.
+// This system lacks the fallback font, but another one with the characters will do. What was found is kept.
 TypefacePointer FindFallback(const std::string& text, bool isItalic) {
     using Found = std::map<std::pair<std::string, bool>, TypefacePointer>;
     static auto& known = *new Found;

@@ -1,4 +1,4 @@
-// A typeface at one size, which measures text. Text is UTF-8; lengths are those of the drawing's units.
+// A typeface at one size, which measures text. Text is UTF-8; lengths are in the drawing's units.
 #pragma once
 
 #include "Platform/Graphics/Geometry.h"
@@ -24,7 +24,7 @@ struct Font {
     TypefacePointer typeface{};
     float size = 12;
 
-    // With another typeface where this one lacks some of the text's characters and the system has them.
+    // Has another typeface if this one lacks some of the text's characters and the system has them.
     Font ForText(const std::string& text, bool italic = false) const;
 
     // How far the pen moves.

@@ -12,7 +12,7 @@ namespace Platform::Graphics {
 
 namespace {
 
-// What a typeface may keep before it begins anew; a size of Latin letters takes some 50 KB.
+// How much a typeface may keep before it starts over; Latin letters take some 50 KB per size.
 constexpr std::size_t MaxBytes = 8 << 20;
 
 // Never destroyed, since typefaces may be kept by static objects.

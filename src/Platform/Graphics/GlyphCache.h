@@ -36,7 +36,7 @@ public:
         Rect box{};
     };
 
-    // Larger ones are drawn as outlines.
+    // Larger glyphs are drawn as outlines.
     static constexpr float maxPixelSize = 256;
 
     static std::unique_ptr<GlyphCache> Open(const std::string& path, int faceIndex);
@@ -54,7 +54,7 @@ public:
     const Coverage& GetCoverage(std::uint32_t glyph, float pixelSize, unsigned quarter);
     void AddOutline(Path& path, std::uint32_t glyph, Point pen, float size);
 
-    // Of a font of size 1.
+    // For a font of size 1.
     const Font::Metrics& GetMetrics() const { return metrics; }
 
     const Rect& GetBox() const { return box; }

@@ -18,7 +18,7 @@ std::uint32_t ReadBigEndian(const std::uint8_t* bytes) {
     return std::uint32_t(bytes[0]) << 24 | bytes[1] << 16 | bytes[2] << 8 | bytes[3];
 }
 
-// Width and height from the file's head; empty when it is no picture that we can hold.
+// Width and height from the file's head; empty when it isn't a picture that we can hold.
 PixelRect ReadPNGSize(std::span<const std::uint8_t> data) {
     constexpr std::uint8_t head[] = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n',
                                      0,    0,   0,   13,  'I',  'H',  'D',  'R'};
@@ -59,7 +59,7 @@ std::vector<std::uint32_t> DecodePNG(std::span<const std::uint8_t> data, const P
 
 } // namespace
 
-// The pixels, which images made from parts of it share.
+// The pixels, shared by all images made from parts of the picture.
 class Image::Source {
 public:
     Source(const PixelRect& imageSize, std::span<const std::uint8_t> encodedData)

@@ -20,8 +20,8 @@ public:
     enum class Decoding { Now, WhenDrawn };
     enum class Quality { Medium, High };
 
-    // PNG data; null when it isn't one, is damaged at its head or, decoded now, anywhere. What is decoded
-    // later must stay where it is as long as the image lives, and is transparent if it proves damaged.
+    // Reads PNG data. Null if it is anything else, or damaged: in its header or, when decoded now, anywhere.
+    // Data decoded later must stay where it is while the image lives; if damaged, the image is transparent.
     static ImagePointer Decode(std::span<const std::uint8_t> data, Decoding decoding = Decoding::Now);
     static ImagePointer Copy(const ConstPixels& pixels);
 

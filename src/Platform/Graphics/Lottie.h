@@ -28,13 +28,13 @@ public:
 
     Size GetSize() const;
 
-    // Frames a second.
+    // Frames per second.
     double GetFrameRate() const;
 
     // From the in point to the out point.
     double GetFrameCount() const;
 
-    // Position 0 is the in point and 1 the out point; beyond them those are drawn.
+    // Position 0 is the in point and 1 the out point; beyond them, the first or last frame is drawn.
     void Draw(Canvas& canvas, const Rect& target, double position);
 
 private:

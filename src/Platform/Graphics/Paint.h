@@ -30,7 +30,7 @@ struct Tint {
 struct Paint {
     enum class Style : std::uint8_t { Fill, Stroke };
     enum class Cap : std::uint8_t { Butt, Round };
-    // Of pictures. With DestinationIn, what was there stays as far as the picture is opaque.
+    // For pictures. With DestinationIn, what was there stays as far as the picture is opaque.
     enum class Blend : std::uint8_t { SourceOver, DestinationIn };
 
     Color color = 0xFF000000; // of a gradient or picture only the alpha counts

@@ -14,15 +14,15 @@ public:
     enum class Verb : std::uint8_t { Move, Line, Cubic, Close }; // with 1, 1, 3 and 0 points
 
     void MoveTo(Point point);
-    // Without a contour they begin one at (0, 0).
+    // LineTo and CubicTo begin an empty path at (0, 0).
     void LineTo(Point point);
     void CubicTo(Point control1, Point control2, Point end);
     void Close();
 
-    // A new contour along the oval in the rectangle, from 0 degrees on the right, clockwise for positive
-    // sweeps.
+    // Adds a contour along the oval in the rectangle. 0 degrees is on the right, positive sweeps go
+    // clockwise.
     void AddArc(const Rect& oval, float startDegrees, float sweepDegrees);
-    // Goes on with the other path's first contour by a line to its start.
+    // Adds the other path, joined by a line to the start of its first contour.
     void Append(const Path& other);
 
     // Keeps the memory.
@@ -30,7 +30,7 @@ public:
 
     bool IsEmpty() const { return verbs.empty(); }
 
-    // Of all points, control points included, exactly as they were given. Empty at (0, 0) without any.
+    // Encloses all points, control points included, exactly as they were given. Empty at (0, 0) without any.
     Rect GetBounds() const;
 
     std::span<const Verb> GetVerbs() const { return verbs; }

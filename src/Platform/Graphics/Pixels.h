@@ -1,4 +1,4 @@
-// A look at somebody else's pixels, on which the 2D layer draws.
+// A view of somebody else's pixels, on which the 2D layer draws.
 #pragma once
 
 #include <cstddef>

@@ -23,7 +23,7 @@ struct Deleter {
 
 using PatternPointer = std::unique_ptr<FcPattern, Deleter>;
 
-// Files that no search has needed yet, since reading the system's list takes its time.
+// Font files that wait for the next search, since reading the system's list takes its time.
 class AddedFiles {
 public:
     void Add(const std::string& file) {
@@ -131,7 +131,7 @@ PatternPointer Match(const Installed& installed, FcPattern* pattern) {
     return PatternPointer(FcFontSetMatch(installed.configuration, sets, 1, pattern, &result));
 }
 
-// Blanks and the case of letters don't count.
+// Spaces and the case of letters don't count.
 std::string Normalise(const std::string& family) {
     std::string letters;
     for (const char letter : family)
@@ -175,7 +175,7 @@ std::optional<SystemFont> SystemFonts::FindFamily(const Request& request) {
     if (HasFamily(found.get(), request.family))
         return Describe(found.get());
 
-    // What stands for every unknown family doesn't stand for this one.
+    // A font that replaces every unknown family doesn't count as a replacement for this one.
     Request unknown = request;
     unknown.family = "No such family";
     const PatternPointer anything = MakePattern(installed, unknown);

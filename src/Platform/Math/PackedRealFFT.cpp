@@ -35,7 +35,7 @@ private:
     std::vector<float> large;
 };
 
-// Multiplies nothing for the single point of the shortest transform.
+// Only copies the single point of the shortest transform.
 void transform(const Engine& engine, const float* in, float* out, std::uint32_t points) {
     if (points == 1)
         std::copy_n(in, 2, out);

@@ -5,8 +5,8 @@
 #include <memory>
 
 // The spectrum of n samples is n + 2 floats: real and imaginary part of the bins 0 to n / 2, unscaled. Those
-// of bins 0 and n / 2 have imaginary part 0. A set-up never changes, so that any number of threads may
-// transform with one at a time. Transforms of up to 32768 samples allocate nothing. [any thread]
+// of bins 0 and n / 2 have imaginary part 0. A set-up never changes, so that any number of threads may use it
+// at once. Transforms of up to 32768 samples allocate nothing. [any thread]
 class PackedRealFFT {
 public:
     static constexpr std::uint32_t maxOrder = 31;

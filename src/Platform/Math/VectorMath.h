@@ -28,7 +28,7 @@ inline void Multiply(const float* a, const float* b, float* out, std::size_t cou
         out[i] = a[i] * b[i];
 }
 
-// The count is one of complex values: pairs of real and imaginary part.
+// The count is in complex values: pairs of real and imaginary part.
 inline void MultiplyComplex(const float* a, const float* b, float* out, std::size_t count) {
     for (std::size_t i = 0; i < 2 * count; i += 2) {
         const float re = a[i] * b[i] - a[i + 1] * b[i + 1];

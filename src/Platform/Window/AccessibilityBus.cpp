@@ -14,7 +14,7 @@ namespace {
 constexpr const char* busService = "org.a11y.Bus";
 constexpr const char* busPath = "/org/a11y/bus";
 
-// Empty without one that runs, which the library would start.
+// Empty if no session bus runs: the library would start one.
 std::string GetSessionAddress() {
     if (const char* const address = std::getenv("DBUS_SESSION_BUS_ADDRESS"); address && *address)
         return address;
@@ -43,7 +43,7 @@ bool IsTechnologyInUse(DBusConnection& session) {
 
 } // namespace
 
-// The user's message bus, which tells where that of assistive technology is, and whether it is in use.
+// The user's message bus, which says where that of assistive technology is, and whether it is in use.
 class AccessibilityBus::Session {
 public:
     Session(AccessibleNode::Pointer itsRoot, std::shared_ptr<RunLoopGuard> itsGuard)
@@ -111,7 +111,7 @@ private:
     const std::shared_ptr<char> life = std::make_shared<char>();
     BusConnection connection;
     std::unique_ptr<AccessibilityServer> server;
-    std::unique_ptr<Watch> watch; // goes first
+    std::unique_ptr<Watch> watch; // destroyed first
 };
 
 AccessibleNode::AccessibleNode()

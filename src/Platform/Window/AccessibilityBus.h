@@ -11,13 +11,13 @@ namespace Platform {
 // [main thread, inside the guard]
 class AccessibilityBus {
 public:
-    // All calls of nodes come under the guard.
+    // Nodes are only called under the guard.
     AccessibilityBus(AccessibleNode::Pointer root, std::shared_ptr<RunLoopGuard> guard);
     ~AccessibilityBus();
 
     bool IsInUse() const;
 
-    // After the focus has moved. Other changes are looked for ten times a second.
+    // Call it after the focus has moved. Other changes are looked for ten times a second.
     void Update();
 
 private:

@@ -84,7 +84,7 @@ std::string GetCharacters(std::string_view text, int start, int end) {
     return part;
 }
 
-// Whatever is asked for: the text has one line.
+// Replies with the whole text, whichever part is asked for: it has one line.
 void ReplyLine(Call& call) {
     call.reply.Add(call.control.valueText);
     call.reply.Add(std::int32_t(0));
@@ -158,7 +158,7 @@ const std::unordered_map<std::string_view, Method> methods = {
          const auto parent = call.node->GetParent();
          const auto siblings = parent ? parent->GetChildren() : std::vector<Node>();
          const auto found = std::ranges::find(siblings, call.node);
-         // What has no place anywhere counts as gone.
+         // The selected item gets 0, since callers take -1 for gone.
          const bool isItem = parent && parent->GetSelectedItem() == call.node;
          call.reply.Add(found != siblings.end() ? static_cast<std::int32_t>(found - siblings.begin())
                                                 : isItem - 1);

@@ -256,7 +256,7 @@ void AccessibilityServer::Tell(unsigned number, Told& told) {
 }
 
 void AccessibilityServer::Update() {
-    // Windows first. Nobody may have asked for these nodes yet.
+    // Windows first. Perhaps nobody has asked for these nodes yet.
     for (const auto& window : root->GetChildren())
         Tell(window->number, Meet(window, State.active.bit));
     if (const auto focus = root->FindFocus())

@@ -26,7 +26,7 @@ public:
         BusWriter reply;
     };
 
-    // Null when nobody is there.
+    // Null when the bus doesn't answer.
     static std::unique_ptr<AccessibilityServer> Connect(const std::string& address, Node root,
                                                         const std::shared_ptr<RunLoopGuard>& guard);
 
@@ -35,13 +35,13 @@ public:
 
     const Node& GetRoot() const { return root; }
 
-    // Callers remember most of what they were told, so they hear of what is different now.
+    // Tells callers what has changed, since they remember most of what they were told.
     void Update();
 
     void AddReference(BusWriter& writer, const Node& node);
     // Numbered as on the bus.
     std::uint64_t GetStates(const Node& node, const AccessibleControl& control) const;
-    // Later, since it may end the editor and with it this.
+    // Runs the action later, since it may close the editor and destroy this object.
     void Act(const Node& node, std::function<void(const AccessibleControl&)> action);
 
 private:
@@ -64,7 +64,7 @@ private:
     DBusHandlerResult Answer(DBusMessage& message);
     Node Find(std::string_view path) const;
     std::string GetPath(unsigned number) const;
-    // From then on changes are told, and those states at once.
+    // From then on the node's changes are reported, starting with the untold states.
     Told& Meet(const Node& node, std::uint64_t untold = 0);
     void Tell(unsigned number, Told& told);
     // The value is a text or a number.
@@ -79,10 +79,10 @@ private:
     const std::shared_ptr<char> life = std::make_shared<char>();
     std::map<unsigned, Told> known; // to callers, by number
     Timer timer;
-    std::unique_ptr<Watch> watch; // goes first
+    std::unique_ptr<Watch> watch; // destroyed first
 };
 
-// The methods and properties of each interface; false for unknown ones.
+// Answers the methods and properties of each interface; false for unknown ones.
 bool AnswerAccessibilityCall(AccessibilityServer::Call& call, std::string_view interface,
                              const std::string& member);
 

@@ -9,7 +9,7 @@
 
 namespace Platform {
 
-// Answers for something that may be gone.
+// Has to answer even when that thing is gone.
 class AccessibleNode {
 public:
     using Pointer = std::shared_ptr<AccessibleNode>;
@@ -30,18 +30,18 @@ public:
 
     virtual bool IsVisible() { return true; }
 
-    // Of windows: whether they have the keys.
+    // For windows: whether they have the keys.
     virtual bool IsActive() { return false; }
 
-    // The selected one of several items that are no children.
+    // The selected one of several items that aren't children.
     virtual Pointer GetSelectedItem() { return nullptr; }
 
-    // The one below that has the focus.
+    // The node below this one that has the focus.
     virtual Pointer FindFocus() { return nullptr; }
 
     virtual void TakeFocus() {}
 
-    const unsigned number; // of all in the process
+    const unsigned number; // unique in the process
 };
 
 } // namespace Platform

@@ -14,7 +14,7 @@ struct AlertMenu {
     AlertMenu(Desktop& desktop, Rect owner, const AlertSpec& alert);
 
     Point at{};
-    Menu menu{}; // the ids are the buttons' places
+    Menu menu{}; // the ids are the buttons' indexes
 };
 
 } // namespace Platform

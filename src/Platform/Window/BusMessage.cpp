@@ -8,7 +8,7 @@ namespace {
 
 constexpr std::chrono::milliseconds patience(300);
 
-// Whatever is sent before that waits for it without end.
+// Whatever is sent before authentication waits for it without end.
 bool WaitForAuthentication(DBusConnection& connection) {
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + patience;
@@ -27,7 +27,7 @@ BusConnection ConnectToBus(const std::string& address) {
     BusConnection connection(dbus_connection_open_private(address.c_str(), &error));
     if (!connection)
         return nullptr;
-    dbus_connection_set_exit_on_disconnect(connection.get(), FALSE); // else the host would end with it
+    dbus_connection_set_exit_on_disconnect(connection.get(), FALSE); // else the host would exit with it
     if (!WaitForAuthentication(*connection))
         return nullptr;
     // The library's own greeting would wait for 25 seconds.

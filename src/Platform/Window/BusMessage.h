@@ -79,7 +79,7 @@ private:
     DBusMessageIter place{};
 };
 
-// Gives nothing where the sender put something else.
+// Returns a default where the sender has put another type.
 class BusReader {
 public:
     explicit BusReader(DBusMessage& message) { dbus_message_iter_init(&message, &place); }
@@ -120,7 +120,7 @@ inline BusMessage MakeBusCall(const char* service, const char* path, const char*
     return BusMessage(dbus_message_new_method_call(service, path, interface, method));
 }
 
-// Null when the bus keeps silent: the editor waits meanwhile, so both give up soon.
+// Null when the bus doesn't answer: the editor waits meanwhile, so both functions give up soon.
 BusConnection ConnectToBus(const std::string& address);
 BusMessage AskBus(DBusConnection& connection, DBusMessage& call);
 

@@ -1,4 +1,4 @@
-// The screen with its windows, mouse and keys, behind which stands X11, or memory alone for tests.
+// The screen with its windows, mouse and keys: that of X11, or one in memory for tests.
 #pragma once
 
 #include "Platform/Graphics/Font.h"
@@ -34,7 +34,7 @@ public:
 
     virtual ~Desktop() = default;
 
-    // Of menus, and of text fields without a typeface of their own.
+    // The font of menus, and of text fields without a typeface of their own.
     void SetFont(Graphics::Font newFont) { font = std::move(newFont); }
 
     const Graphics::Font& GetFont();
@@ -43,22 +43,22 @@ public:
     virtual std::unique_ptr<View> OpenWindow(const WindowSpec& spec, ViewClient& client) = 0;
     virtual std::unique_ptr<View> OpenChild(std::uintptr_t hostWindow, Rect rect, ViewClient& client) = 0;
 
-    // The main one first.
+    // The main monitor first.
     virtual std::vector<Monitor> GetMonitors() = 0;
     virtual Point GetMouse() = 0;
-    // The topmost view of this program there, unless another program's window covers it.
+    // The topmost view of this program at the point, unless another program's window covers it.
     virtual View* FindView(Point point) = 0;
     // The view that the keys go to.
     virtual View* GetKeyView() = 0;
     // Those of InputFlags, and CapsLock.
     virtual std::uint32_t GetModifiers() = 0;
-    // Of the user's last input, as the display counts it: tells one press from another. 0 for what a program
-    // has sent without a time.
+    // The time of the user's last input, as the display counts it: tells one press from another. 0 for what a
+    // program has sent without a time.
     virtual std::uint32_t GetInputTime() = 0;
     virtual std::optional<std::uint32_t> GetPixel(Point point) = 0; // 0xFFRRGGBB
     virtual void Beep() = 0;
 
-    // For good: it shows nothing any more, and its views are empty shells.
+    // Whether the display has gone for good: nothing shows any more, and the views are empty shells.
     virtual bool IsGone() const { return false; }
 
     // Questions to the user. Each waits for the answer as View::Wait does, and gives nothing when it was
@@ -67,7 +67,7 @@ public:
     // The picked item's id.
     virtual std::optional<unsigned> AskMenu(View& view, Point at, const Menu& menu) = 0;
     virtual std::optional<std::string> AskText(View& view, const TextFieldSpec& field) = 0;
-    // Without an owner these belong to the window that was used last. The button's index.
+    // Without an owner, alerts and file panels belong to the window that was used last. The button's index.
     virtual std::optional<unsigned> AskAlert(View* owner, const AlertSpec& alert) = 0;
     // Paths; never an empty list.
     virtual std::optional<std::vector<std::string>> AskFiles(View* owner, const FilePanelSpec& panel) = 0;

@@ -112,7 +112,7 @@ void DialogProcess::Read() {
     }
 }
 
-// What the program isn't known to say is left out.
+// Unknown messages are ignored.
 void DialogProcess::OnMessage(const std::string& line) {
     const Json message = Json::parse(line, nullptr, false);
     if (!message.is_object() || message.size() != 1)

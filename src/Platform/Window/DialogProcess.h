@@ -20,7 +20,7 @@ public:
     DialogProcess(const AlertSpec& alert, std::uint32_t owner);
     DialogProcess(const FilePanelSpec& itsPanel, std::uint32_t owner);
 
-    // For tests, in place of the one beside this library.
+    // For tests: uses this program in place of the one beside the library.
     static void SetProgram(std::string path);
 
     bool IsDone() const { return isDone; }

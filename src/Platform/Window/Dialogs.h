@@ -1,4 +1,4 @@
-// Questions in windows of the desktop's own looks: alerts, and panels that choose files.
+// Questions in windows that look like the desktop's own: alerts, and panels that choose files.
 #pragma once
 
 #include <cstdint>
@@ -15,7 +15,7 @@ struct AlertSpec {
     std::string text{};
     Style style = Style::Plain;
     std::vector<std::string> buttons{}; // from left to right; none gives a single "OK"
-    // What closing the window or Escape stands for; none: they are no answer.
+    // The button that Escape or closing the window stands for; if none, they are no answer.
     std::optional<unsigned> cancelButton{};
 };
 
@@ -39,7 +39,7 @@ struct FilePanelSpec {
     std::string title{};
     std::string folder{}; // shown first
     std::string name{};   // proposed
-    // Allowed ones, without the dot; none allows every file, and an empty one those without extension.
+    // Allowed extensions, without the dot; none allows every file, and an empty one those without extension.
     std::vector<std::string> extensions{};
     bool multiple = false;
 

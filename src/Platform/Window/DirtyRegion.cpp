@@ -17,7 +17,7 @@ std::int64_t GetArea(const Rect& rect) { return std::int64_t(rect.width) * rect.
 void DirtyRegion::Add(Rect rect) {
     if (rect.IsEmpty())
         return;
-    // Joined with each one that it doesn't grow by it: so neighbours become one, and what is covered goes.
+    // Joins two rectangles if that adds no area: neighbours become one, and covered ones disappear.
     for (bool joined = true; joined;) {
         joined = false;
         for (auto other = rects.begin(); other != rects.end(); ++other) {

@@ -17,7 +17,7 @@ namespace DragOperations {
 enum : std::uint32_t { None = 0, Copy = 1, Move = 2, Link = 4 };
 } // namespace DragOperations
 
-// The type of dragged files: their URIs, one a line.
+// The type of dragged files: their URIs, one per line.
 inline constexpr const char* fileListType = "text/uri-list";
 
 struct DragSpec {
@@ -35,7 +35,7 @@ struct DragResult {
     Point at; // on the screen
 };
 
-// What hovers over a view. Lives for one call.
+// The data that hovers over a view. Lives for one call.
 class DraggedData {
 public:
     virtual ~DraggedData() = default;

@@ -72,7 +72,7 @@ std::size_t EditableText::Find(std::size_t place, Unit unit, bool forward) const
         return forward ? text.size() : 0;
     if (unit == Unit::Character)
         return forward ? GetCharacterEnd(text, place) : GetPreviousCharacter(text, place);
-    // Over what separates words, and the word after it.
+    // Skips what separates words, and the word after it.
     for (const bool isWord : {false, true}) {
         if (forward) {
             while (place < text.size() && IsWordPart(text[place]) == isWord)

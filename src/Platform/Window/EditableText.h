@@ -29,12 +29,12 @@ public:
     void SelectAll();
     void SelectWordAt(std::size_t place);
     void MoveTo(std::size_t place, bool extend);
-    // Without extending, a selection collapses to the side where it goes.
+    // Without extending, a selection collapses to its end in that direction when moving by a character.
     void Move(Unit unit, bool forward, bool extend);
 
-    // In place of the selection. Line ends become blanks, other control characters are dropped.
+    // Replaces the selection. Line ends and tabs become spaces, other control characters are dropped.
     void Insert(std::string_view typed);
-    // The selection, or up to where Move would go.
+    // Deletes the selection, or up to where Move would go.
     void Delete(Unit unit, bool forward);
 
 private:

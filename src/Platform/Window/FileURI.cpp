@@ -34,7 +34,7 @@ std::optional<std::string> GetPathOfURI(std::string_view uri) {
     if (!uri.starts_with(scheme))
         return std::nullopt;
     uri.remove_prefix(scheme.size());
-    const auto root = uri.find('/'); // a host's name may stand before it
+    const auto root = uri.find('/'); // a machine's name may stand before it
     if (root == std::string_view::npos)
         return std::nullopt;
     std::string path;

@@ -8,7 +8,7 @@
 namespace Platform {
 
 std::string GetURIOfPath(std::string_view path);
-// Nothing for what isn't a file on this machine.
+// Nothing for what isn't the URI of a file.
 std::optional<std::string> GetPathOfURI(std::string_view uri);
 
 } // namespace Platform

@@ -27,7 +27,7 @@ constexpr EGLenum EGL_PLATFORM_XCB_EXT = 0x31DC;
 constexpr EGLint EGL_PLATFORM_XCB_SCREEN_EXT = 0x31DE;
 #endif
 
-// Loaded when first needed, and for good: drivers don't bear being unloaded.
+// Loaded when first needed, and for good: drivers don't survive being unloaded.
 struct EGLLibrary {
     static const EGLLibrary* Get() {
         static const EGLLibrary library;
@@ -88,7 +88,7 @@ private:
     bool complete = false;
 };
 
-// Without one the driver would be loaded only to be refused, which takes as long as the rest of an editor.
+// Without a graphics card, loading the driver just to refuse it takes as long as the rest of an editor.
 bool MayHaveGraphicsCard() {
     static constexpr const char* devices[] = {"/dev/dri", "/dev/nvidiactl", "/dev/dxg", "/dev/mali0"};
     return std::ranges::any_of(devices, [](const char* device) { return access(device, F_OK) == 0; });
@@ -105,7 +105,7 @@ int FindDepth(const xcb_screen_t& screen, xcb_visualid_t visual) {
     return 0;
 }
 
-// The library itself would unload them with the last display.
+// The library itself would unload the drivers with the last display.
 void KeepDrivers() {
     std::vector<std::string> drivers;
     const auto add = [](dl_phdr_info* loaded, std::size_t, void* list) {
@@ -242,8 +242,8 @@ bool GLView::OpenWindow(std::uintptr_t parent, const Options& options) {
         egl.GetConfigAttrib(display, config, attribute, &value);
         return value;
     };
-    // As the window below, whose colours the screen shows right. With an alpha channel that it doesn't have,
-    // the desktop would shine through.
+    // Takes the colour depth of the window below, whose colours the screen shows right. With an alpha channel
+    // that it doesn't have, the desktop would shine through.
     xcb_get_geometry_reply_t* const below = xcb_get_geometry_reply(
         connection, xcb_get_geometry(connection, static_cast<xcb_drawable_t>(parent)), nullptr);
     const std::uint8_t depth = below ? below->depth : 0;

@@ -1,4 +1,4 @@
-// A window over all of another one, into which OpenGL draws.
+// A window inside another one, into which OpenGL draws.
 #pragma once
 
 #include "Platform/Window/Geometry.h"
@@ -8,20 +8,20 @@
 
 namespace Platform {
 
-// Mouse and keys go to the window below. It has a connection of its own to the display, and OpenGL is loaded
-// with the first one: opened, used and destroyed on one thread, on which its context stays current. Elsewhere
-// a Visit surrounds each use.
+// Mouse and keys go to the window below. Each view has a connection of its own to the display, and the first
+// one loads OpenGL. Open, use and destroy a view on one thread, on which its context stays current, or
+// surround each of these with a Visit.
 class GLView {
 public:
     struct Options {
         bool allowSoftware = false; // otherwise only a graphics card will do
-        int depthBits = 0;          // or the most there is
+        int depthBits = 0;          // or the nearest there is
         int samples = 0;            // per pixel, against jagged edges
         bool waitsForScreen = true; // when it shows what was drawn
         Point position{};           // in the other window, in pixels
     };
 
-    // What the thread drew into with OpenGL before is current again after it.
+    // At its end, the OpenGL context that the thread had before is current again.
     class Visit {
     public:
         Visit();
@@ -37,7 +37,7 @@ public:
         void* readSurface = nullptr;
     };
 
-    // By the system's name of the window. Null where there is no OpenGL for it.
+    // The window is given by the system's id. Null where there is no OpenGL for it.
     static std::unique_ptr<GLView> Open(std::uintptr_t window, Size size, const Options& options);
     ~GLView();
     GLView(const GLView&) = delete;
@@ -57,7 +57,7 @@ public:
     // For whoever waits until TakeExposure has something new.
     int GetFileDescriptor() const;
 
-    // Whether the view has to be drawn again although nothing in it changed, since the last question.
+    // Whether, since the last call, the view has to be drawn again although nothing in it changed.
     bool TakeExposure();
 
     // Whether it is still there: the host may destroy its window first.

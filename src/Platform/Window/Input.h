@@ -52,7 +52,7 @@ struct Input {
 
     Kind kind = Kind::Move;
     Point at{}; // in the view
-    // For Down and Up RightButton tells the button, and its absence the left one; other buttons aren't
+    // For Down and Up, RightButton means that button, and its absence the left one; other buttons aren't
     // reported. Move has the buttons that are held.
     std::uint32_t flags = 0;
     int clicks = 0;         // of Down: 1, 2 for a double click, and on

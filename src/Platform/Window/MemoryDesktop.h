@@ -29,7 +29,7 @@ public:
     using DragAnswer = std::function<DragResult(const DragSpec&)>;
     using Answer = std::variant<MenuAnswer, TextAnswer, AlertAnswer, FilesAnswer, DragAnswer>;
     void WillAnswer(Answer answer);
-    // To all questions of that kind for which there is none of the above.
+    // Answers all questions of that kind once all other answers are used up.
     void AlwaysAnswer(Answer answer);
     void WillPick(std::string itemLabel); // also in submenus
     void WillDismissMenu();
@@ -38,7 +38,7 @@ public:
     void WillPress(std::string buttonLabel);
     void WillChooseFiles(std::vector<std::string> paths); // none: cancelled
 
-    // Hears of each question without an answer, and of answers that don't fit. Without it they end the
+    // Hears of each question without an answer, and of answers that don't fit. Without it they abort the
     // program.
     void SetFailure(std::function<void(const std::string&)> failure);
 
@@ -49,7 +49,7 @@ public:
 
     void SetModifiers(std::uint32_t newModifiers) { modifiers = newModifiers; }
 
-    // Where a host's window lies that views are opened in, whatever its handle.
+    // Moves the host's window, in which views are opened whatever its handle.
     void MoveHost(Point origin);
     // Tells the views below that the mouse enters, leaves or moves. With buttons held all goes to one view.
     void MoveMouse(Point point, std::uint32_t flags = 0);

@@ -26,7 +26,7 @@ public:
     MemoryView(MemoryDesktop& itsDesktop, ViewClient& itsClient, const WindowSpec& itsSpec, bool isInHost);
     ~MemoryView() override;
 
-    // The user. Points are in the view; keys are pressed and released. True when the client took it.
+    // User actions. Points are in the view; keys are pressed and released. True when the client took it.
     bool Send(Input input);
     bool Click(Point at, std::uint32_t flags = 0);
     bool DoubleClick(Point at, std::uint32_t flags = 0);

@@ -8,7 +8,7 @@ namespace Platform {
 
 struct MenuItem {
     std::string label{};
-    unsigned id = 0;       // told when the user picks the item; ids may repeat
+    unsigned id = 0;       // returned when the user picks the item; ids may repeat
     std::string keyText{}; // the shortcut's name at the right, such as "Ctrl+S"
     bool separator = false;
     bool enabled = true;

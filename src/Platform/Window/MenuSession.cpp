@@ -9,7 +9,7 @@ namespace Platform {
 namespace {
 
 constexpr int slack = 4; // points that a click may move
-// Until a submenu follows the pointer, which may be on its way to the one that is open.
+// Milliseconds until a submenu follows the pointer, which may be on its way to the one that is open.
 constexpr std::int64_t submenuDelay = 150;
 
 } // namespace
@@ -92,7 +92,7 @@ void MenuSession::OnTick() {
         OpenSubmenu(*level);
 }
 
-// Or closes the one of another item.
+// Also closes the submenu of another item.
 void MenuSession::OpenSubmenu(std::size_t level) {
     const auto index = levels[level]->GetHighlighted();
     if (!index)

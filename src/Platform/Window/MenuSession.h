@@ -20,7 +20,7 @@ public:
 
     // All of the user's input, with points on the screen.
     void OnInput(const Input& input);
-    // Now and then, for what takes its time.
+    // Call it now and then, to open submenus and to scroll.
     void OnTick();
 
     bool IsDone() const { return isDone; }

@@ -220,7 +220,7 @@ void MenuWindow::DrawItem(Graphics::Canvas& canvas, std::size_t index) const {
                         {.color = Look::Fade(Look::secondary, item.enabled)}, Graphics::Canvas::Align::Right);
 }
 
-// Over the rows that go on behind it.
+// Drawn over the rows that go on behind it.
 void MenuWindow::DrawArrow(Graphics::Canvas& canvas, bool isUp) const {
     const float top = isUp ? 1 : float(rect.height - scrollEdge);
     const float middle = float(rect.width) / 2;

@@ -32,11 +32,11 @@ public:
     std::optional<std::size_t> GetHighlighted() const { return highlighted; }
 
     void Highlight(std::optional<std::size_t> index);
-    // To the next one that can be picked, from one end to the other.
+    // Goes to the next item that can be picked, and round at the ends.
     void HighlightNext(bool forward);
     void HighlightByLetter(char16_t letter);
     void Scroll(int points);
-    // While the pointer rests at an end behind which there is more.
+    // Scrolls while the pointer rests at an end behind which there is more.
     void ScrollAt(Point point);
 
     Pixels Paint(std::span<const Rect> dirty) override;

@@ -1,4 +1,4 @@
-// How many pixels a point has: whole quarters of one, so that both ways are sums of whole numbers.
+// How many pixels a point has, in whole quarters, so that converting either way needs only whole numbers.
 #pragma once
 
 #include "Platform/Window/Geometry.h"
@@ -28,7 +28,8 @@ public:
         return {ToPixels(points.width), ToPixels(points.height)};
     }
 
-    // The point that has this pixel. So a size comes back as it was, which it wouldn't rounded down.
+    // The point that has this pixel. So a size converted to pixels and back stays as it was, which it
+    // wouldn't if rounded down.
     constexpr int ToPoints(int pixels) const { return DivideDown(4 * pixels + 1, quarters); }
 
     constexpr Point ToPoints(const Point& pixels) const { return {ToPoints(pixels.x), ToPoints(pixels.y)}; }
@@ -37,7 +38,7 @@ public:
         return {ToPoints(pixels.width), ToPoints(pixels.height)};
     }
 
-    // Of a picture, from the first pixel that this part touches to the last.
+    // For a part of a picture: from the first pixel that it touches to the last.
     constexpr Rect ToTouchedPixels(const Rect& points) const {
         const int left = DivideDown(points.x * quarters, 4);
         const int top = DivideDown(points.y * quarters, 4);
@@ -45,7 +46,7 @@ public:
                 DivideDown((points.y + points.height) * quarters + 3, 4) - top};
     }
 
-    // The points that have these pixels, which are at least one.
+    // The points that have these pixels, of which there must be at least one.
     constexpr Rect ToTouchedPoints(const Rect& pixels) const {
         const Point first = ToPoints(Point{pixels.x, pixels.y});
         const Point last = ToPoints(Point{pixels.x + pixels.width - 1, pixels.y + pixels.height - 1});

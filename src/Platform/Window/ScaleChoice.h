@@ -10,7 +10,7 @@ namespace Platform {
 
 class ScaleChoice {
 public:
-    // In points: the editor that has to be whole, and the bars that hosts put above and below it.
+    // In points: the editor, all of which has to fit, and the bars that hosts put above and below it.
     static constexpr Size editor{788, 606};
     static constexpr int hostBars = 44;
 

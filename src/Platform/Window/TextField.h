@@ -21,7 +21,7 @@ class TextField final : public ViewClient {
 public:
     TextField(const TextFieldSpec& itsSpec, const Graphics::Font& defaultFont);
 
-    // In the view that is edited in.
+    // In the view over which it opens.
     Rect GetRect() const { return rect; }
 
     // The view that shows the field, once it is open.

@@ -16,7 +16,7 @@ struct TextFieldSpec {
     Point centre{};     // in the view
     int width = 100;
     Alignment alignment = Alignment::Left;
-    std::string refusedCharacters{};      // each of them can't be typed
+    std::string refusedCharacters{};      // none of them can be typed
     Graphics::TypefacePointer typeface{}; // none: the desktop's own
     float fontSize = 12;
 };

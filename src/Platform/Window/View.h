@@ -62,15 +62,15 @@ public:
     virtual void Show(bool visible) = 0;
     virtual void SetCursor(const Cursor& cursor) = 0;
 
-    // The keys go to this view from now on, HasKeys is true and the client has heard of it on return.
+    // Makes the keys go to this view. On return, HasKeys is true and the client has heard of it.
     virtual void TakeKeys() = 0;
     virtual bool HasKeys() const = 0;
 
     virtual float GetScale() const = 0;
     virtual std::optional<float> GetRefreshRate() const = 0;
-    // Of the window that the user finds it in, which may be the host's.
+    // The title of the window that the user finds it in, which may be the host's.
     virtual std::string GetTitle() = 0;
-    // The system's own name of the window, for what embeds into it.
+    // The system's own id of the window, for what is embedded into it.
     virtual std::uintptr_t GetNativeHandle() const = 0;
 
     // Returns when the drag is over.
@@ -99,13 +99,13 @@ public:
     // Ends the waits of this view as dismissed.
     void DismissWaits();
 
-    // For a client that leaves the key that it is just hearing of: it goes to the other view's host.
+    // For a client that leaves the key that it is just hearing of to a host: the other view's host gets it.
     void LeaveKeyTo(View& other) { keyHeir = &other; }
 
 protected:
-    // Lets go of its keys' releases: a key that ended a question isn't the view's, unless pressed anew.
+    // Ignores repeats and release of a key that ended a question: it isn't the view's until pressed again.
     void IgnoreReleaseOf(char16_t character);
-    // Whether the client is not to hear of this. Asked once for each input.
+    // Whether the client mustn't hear of this. Call it once for each input.
     bool IsIgnored(const Input& input);
 
     // The view whose host gets the key that the client has left; null for its own.

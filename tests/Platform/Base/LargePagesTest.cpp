@@ -11,7 +11,7 @@ namespace Platform {
 
 namespace {
 
-// Whatever is taken and given back in whatever order, no block runs into another.
+// No block runs into another, in whatever order blocks are taken and given back.
 TEST(LargePagesTest, KeepsBlocksApart) {
     using Block = std::vector<int, LargePageAllocator<int>>;
     std::minstd_rand random{1};

@@ -141,7 +141,7 @@ TEST_F(PreferencesTest, SetsADamagedFileAside) {
     }
 }
 
-// A host is stopped in the moment in which it opens them.
+// A host may be stopped just when it opens its preferences.
 TEST_F(PreferencesTest, WaitsForNobodyForEver) {
     Preferences(path).Set("app", "key", 1);
     const int stopped = open(folder.GetPath().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);

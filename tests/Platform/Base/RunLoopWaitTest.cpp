@@ -41,7 +41,7 @@ struct Pipe {
     std::array<int, 2> ends{};
 };
 
-// As an editor's lock, which UI code holds in stretches.
+// Like an editor's lock, which UI code holds in stretches.
 class Lock : public Platform::RunLoopLock, public Platform::RunLoopGuard {
 public:
     bool TryEnter() override {
@@ -143,7 +143,7 @@ TEST(RunLoopWait, ServesAllOthersAndHoldsNoLocks) {
     EXPECT_FALSE(loop.Wait([] { return false; })); // outside of items
 }
 
-// Two editors' questions lie on the stack, the lower one's is closed.
+// Two editors' questions lie on the stack, and the lower one's editor is closed.
 TEST(RunLoopWait, EndsWithThoseAboveItBeforeTheirOwnerIsDestroyed) {
     RunLoop loop;
     const auto lower = std::make_shared<Lock>(), upper = std::make_shared<Lock>();
@@ -163,7 +163,7 @@ TEST(RunLoopWait, EndsWithThoseAboveItBeforeTheirOwnerIsDestroyed) {
                 },
                 upper);
             EXPECT_FALSE(loop.Wait(never));
-            EXPECT_FALSE(loop.Wait(never)); // nor may it ask again
+            EXPECT_FALSE(loop.Wait(never)); // nor can it ask again
             order += 'l';
         },
         lower);

@@ -23,7 +23,7 @@ struct Sheet {
 
     std::uint32_t At(int x, int y) const { return words[std::size_t(y) * Side + x]; }
 
-    // Around all that isn't transparent.
+    // Encloses all that isn't transparent.
     PixelRect GetInk() const {
         PixelRect ink{Side, Side, 0, 0};
         for (int y = 0; y < Side; ++y)
@@ -91,7 +91,7 @@ TEST(Canvas, LeavesOutWhatIsNotFinite) {
     sheet.canvas.Restore();
     EXPECT_THAT(sheet.words, Each(0U));
 
-    // Far away lines don't come round from the other side, and drawing goes on.
+    // Lines far away don't wrap around, and drawing goes on.
     Path path;
     path.MoveTo({4, 4});
     path.LineTo({nan, 0});
@@ -117,14 +117,14 @@ TEST(Canvas, ShowsOnlyTheAskedPartOfAPicture) {
     EXPECT_EQ(sheet.At(0, 12), 0xFFFF0000);
     EXPECT_EQ(sheet.At(1, 12), 0xFF0000FF);
 
-    // Between pixels its parts still meet.
+    // Placed between pixels, the parts still meet.
     Sheet line;
     const std::uint32_t upperHalf[] = {White, White, White, 0, 0, 0};
     line.canvas.DrawNinePatch(Image::Copy({upperHalf, 3, 2, 3}), {1, 0, 2, 2}, {0, 4.4F, Side, 6.4F});
     EXPECT_EQ(line.GetInk(), (PixelRect{0, 4, Side, 5}));
     EXPECT_EQ(line.At(16, 4), White);
 
-    // A mask takes away where it is transparent, and nothing beside it.
+    // A mask clears what is under its transparent parts, and nothing beside it.
     const std::uint32_t mask[] = {White, 0};
     sheet.canvas.DrawImage(Image::Copy({mask, 2, 1, 2}), {10, 10}, {.blend = Paint::Blend::DestinationIn});
     EXPECT_EQ(sheet.At(10, 10), 0xFF00FF00);
@@ -158,7 +158,7 @@ TEST(Font, MeasuresInTheFontsOwnUnits) {
     EXPECT_FALSE(font.typeface->HasAllCharacters("Size 한"));
     EXPECT_EQ(Typeface::FromData({}), nullptr);
 
-    // Where the text is drawn is what the bounds say.
+    // The text is drawn where its bounds say.
     Sheet sheet;
     sheet.canvas.DrawText("g", {31, 20}, MakeRoboto(24), {.color = White}, Canvas::Align::Right);
     const Rect bounds = MakeRoboto(24).GetTextBounds("g");

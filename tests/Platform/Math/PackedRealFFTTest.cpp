@@ -31,7 +31,7 @@ TEST_P(PackedRealFFTTest, IsTheFourierTransformAndItsInverse) {
     EXPECT_EQ(spectrum[1], 0);
     EXPECT_EQ(spectrum[n + 1], 0);
 
-    const std::size_t step = std::max<std::size_t>(1, n / 64); // the definition takes n steps a bin
+    const std::size_t step = std::max<std::size_t>(1, n / 64); // the definition takes n steps per bin
     for (std::size_t k = 0; k <= n / 2; k += step) {
         double re = 0, im = 0;
         for (std::size_t j = 0; j < n; ++j) {
@@ -48,7 +48,7 @@ TEST_P(PackedRealFFTTest, IsTheFourierTransformAndItsInverse) {
     fft->Forward(inPlace.data(), inPlace.data());
     EXPECT_EQ(inPlace, spectrum);
 
-    spectrum[1] = spectrum[n + 1] = 5; // mean nothing
+    spectrum[1] = spectrum[n + 1] = 5; // ignored
     std::vector<float> back(n);
     fft->Inverse(spectrum.data(), back.data());
     fft->Inverse(inPlace.data(), inPlace.data());

@@ -40,7 +40,7 @@ protected:
             session->OnInput({.kind = Kind::KeyDown, .character = key});
     }
 
-    // Row by row, without the edge.
+    // A point of the item, on the screen.
     Point GetPlace(std::size_t level, std::size_t item) const {
         const Rect rect = session->GetLevels()[level]->GetItemRect(item);
         return {rect.x + 20, rect.y + rect.height / 2};
@@ -92,7 +92,7 @@ TEST_F(MenuSessionTest, IsDrivenByKeys) {
 
 TEST_F(MenuSessionTest, IsDrivenByTheMouse) {
     const auto send = [&](Kind kind, Point at) { session->OnInput({.kind = kind, .at = at}); };
-    // The release of the press that opened it picks nothing.
+    // The release of the press that opened the menu picks nothing.
     Open(sample);
     send(Kind::Up, {100, 100});
     EXPECT_FALSE(session->IsDone());

@@ -52,7 +52,7 @@ TEST(ScaleChoiceTest, LetsAnOpenEditorGrowOnlyToWhatItHad) {
         return choice.Update(dpi, monitors, isOpen).GetQuarters();
     };
     EXPECT_EQ(update(192, small, false), 6);
-    EXPECT_EQ(update(192, large, true), 6); // it would double where it stands
+    EXPECT_EQ(update(192, large, true), 6); // it would grow where it stands
     EXPECT_EQ(update(192, large, false), 8);
     EXPECT_EQ(update(192, small, true), 6);
     EXPECT_EQ(update(192, large, true), 8); // as it was

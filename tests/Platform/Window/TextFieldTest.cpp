@@ -81,7 +81,7 @@ TEST_F(TextFieldTest, ShowsWhatItsFontLacks) {
         TestSupport::WritePicture("other-font", {pixels.data, pixels.width, pixels.height, pixels.stride});
         return std::vector(pixels.data, pixels.data + pixels.stride * pixels.height);
     };
-    EXPECT_NE(getPicture("한국어"), getPicture("국어한")); // which boxes don't tell apart
+    EXPECT_NE(getPicture("한국어"), getPicture("국어한")); // boxes for missing characters would look alike
 
     const std::string text = "Saal 한국어";
     const std::size_t place = text.size() - 3;

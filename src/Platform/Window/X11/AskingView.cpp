@@ -36,10 +36,10 @@ void AskingView::Set(X11View* newView, With newKind) {
     }
 }
 
-// It alone hears of what the window manager does.
+// Only the host's window hears of what the window manager does.
 void AskingView::WatchHost(WindowID newHost) {
     const auto select = [&](std::uint32_t kinds) {
-        if (host != 0 && !desktop.FindView(host)) // our own tell it anyway
+        if (host != 0 && !desktop.FindView(host)) // our own windows report it anyway
             xcb_change_window_attributes(desktop.GetConnection(), host, XCB_CW_EVENT_MASK, &kinds);
     };
     if (host == newHost)
@@ -49,13 +49,13 @@ void AskingView::WatchHost(WindowID newHost) {
     select(XCB_EVENT_MASK_FOCUS_CHANGE | XCB_EVENT_MASK_STRUCTURE_NOTIFY);
 }
 
-// The host's window may have the keys already, and then none of them moves.
+// A press counts even if the keys don't move: the host's window may have them already.
 bool AskingView::HandlePress(const Event& event) {
     if (!presses.IsPress(event))
         return false;
     if (!view || desktop.IsInputGrabbed() || desktop.HasMouse(*view))
-        return true; // our own hear of it anyway
-    // Presses on a keyboard on the screen are for the field.
+        return true; // our own windows hear of it anyway
+    // Presses on an on-screen keyboard are for the field.
     Pointer& pointer = desktop.GetPointer();
     pointer.DoubtPlace();
     if (kind == With::List || desktop.GetConnection().IsInside(host, pointer.GetWindow()))
@@ -63,7 +63,7 @@ bool AskingView::HandlePress(const Event& event) {
     return true;
 }
 
-// A list would stay behind.
+// A list closes when the host's window moves, or it would stay behind.
 void AskingView::HandleMoved(WindowID window) {
     if (!view || window != host || kind != With::List)
         return;
@@ -75,7 +75,7 @@ void AskingView::HandleMoved(WindowID window) {
 bool AskingView::Outlasts(WindowID focus) const {
     if (!view || !desktop.IsElsewhereInHost(focus, *view))
         return view && view->HasWindow(focus);
-    // Under Wayland nothing else tells of a press on the title of the host's window, which closes a list.
+    // Under Wayland nothing else reports a press on the title of the host's window, which closes a list.
     return kind == With::Field || desktop.HasMouse(*view);
 }
 
@@ -86,8 +86,8 @@ void AskingView::HoldKeysAfterMenu() {
     HoldKeys();
 }
 
-// From a manager that takes them back for the host's window whenever one inside it gets them, and from a
-// server that doesn't trust the host.
+// Needed where the window manager takes the keys back for the host's window whenever one inside it gets them,
+// and where the server leaves them there, as it doesn't trust the host.
 void AskingView::Grab(bool grab) {
     if (desktop.IsInputGrabbed())
         return;

@@ -1,4 +1,4 @@
-// A view whose list or text field is open, and what tells that the user has left it.
+// Notices when the user leaves a view whose list or text field is open.
 #pragma once
 
 #include "Platform/Base/RunLoop.h"
@@ -34,7 +34,7 @@ public:
     bool Outlasts(WindowID focus) const;
 
     // The keyboard is grabbed just as long as the list or field wants the keys and they are elsewhere in the
-    // host's window. A menu or drag that has all input comes first.
+    // host's window. A menu or drag that has all input wins.
     void HoldKeys();
     void HoldKeysAfterMenu();
 

@@ -127,7 +127,7 @@ bool Connection::FindVisual(int screenNumber) {
     std::ranges::copy(std::initializer_list{own->type.red_mask, own->type.green_mask, own->type.blue_mask},
                       screenMasks);
     for (const std::uint8_t wanted : {24, 32}) {
-        // The server shows all visuals of its screen's depth in that one's colours.
+        // The server shows all visuals of the screen's depth in the screen's colours.
         if (visual != 0 || (wanted == screen.root_depth && !HasOurColors(own->type)))
             continue;
         depth = wanted;
@@ -186,7 +186,7 @@ std::optional<std::uint32_t> Connection::GetPixel(Point at) const {
     return color;
 }
 
-// In one round trip.
+// Takes one round trip.
 void Connection::LoadAtoms() {
     xcb_intern_atom_cookie_t cookies[std::size(atomNames)];
     for (std::size_t index = 0; index < std::size(atomNames); ++index)

@@ -88,14 +88,14 @@ public:
 
     WindowID GetRoot() const { return root; }
 
-    // Of 24 bits, or of 32 where the screen has other colours, to which the server converts them.
+    // Has 24 bits, or 32 where the screen has other colours: then the server converts ours.
     std::uint32_t GetVisual() const { return visual; }
 
     std::uint8_t GetDepth() const { return depth; }
 
     std::uint32_t GetColorMap() const { return colorMap; }
 
-    // Into a pixmap or window of 24 or 32 bits. The pixels of all its rows, 0xAARRGGBB, are spent afterwards.
+    // Draws into a 24- or 32-bit pixmap or window. The pixels of all its rows, 0xAARRGGBB, are then unusable.
     void PutImage(std::uint32_t target, std::uint32_t graphics, std::uint8_t targetDepth, const Rect& place,
                   std::span<std::uint32_t> pixels) const;
     // 0xFFRRGGBB, of a pixel on the screen.
@@ -122,16 +122,16 @@ public:
     // A message of words about the window, sent to the window itself or to one that stands for it.
     void SendMessage(WindowID window, AtomID type, std::initializer_list<std::uint32_t> words,
                      WindowID recipient = 0) const;
-    // Likewise, for the window manager.
+    // Likewise, to the window manager.
     void SendToManager(WindowID window, AtomID type, std::initializer_list<std::uint32_t> words) const;
 
-    // The mouse acts on what lies below the window.
+    // Makes the mouse act on what lies below the window.
     void LetMouseThrough(WindowID window) const;
 
     // The window that the window manager knows, at or above this one.
     WindowID FindTopLevel(WindowID window) const;
     bool IsInside(WindowID window, WindowID outer) const;
-    // Or in a window inside it, but not in one that covers it.
+    // Whether the mouse is in the window or one inside it, but not in one that covers it.
     bool IsMouseIn(WindowID window) const;
 
 private:

@@ -10,7 +10,7 @@ namespace Platform::X11 {
 
 namespace {
 
-// In the order of CursorShape: names in themes, the older one for those that lack the first.
+// In the order of CursorShape: names in themes, the second for those that lack the first.
 constexpr const char* shapeNames[][2] = {
     {"left_ptr", "default"},
     {"hand2", "pointer"},

@@ -20,7 +20,7 @@ public:
     Cursors(const Cursors&) = delete;
     Cursors& operator=(const Cursors&) = delete;
 
-    // The server's name of it. That of an image is valid until the next call, or for as long as someone
+    // The server's id of the cursor. That of an image is valid until the next call, or for as long as someone
     // keeps the image.
     std::uint32_t Get(const Cursor& cursor, QuarterScale scale);
 

@@ -8,7 +8,7 @@
 
 namespace Platform::X11 {
 
-// Of the first operation that is set, 0 for none.
+// The action of the first operation that is set, 0 for none.
 inline AtomID GetDragAction(const Connection& connection, std::uint32_t operations) {
     if (operations & DragOperations::Copy)
         return connection.GetAtom(Atom::XdndActionCopy);

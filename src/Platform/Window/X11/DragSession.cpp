@@ -53,7 +53,7 @@ DragResult DragSession::Run() {
     return {true, operation, at};
 }
 
-// The picture is the pointer: so it follows at once, and never lies between the pointer and a target.
+// The dragged picture is the pointer, so it follows at once and never lies between the pointer and a target.
 std::uint32_t DragSession::MakeCursor() const {
     const Pixels& pixels = drag.image;
     if (!pixels.data)

@@ -34,7 +34,7 @@ private:
 
     void OnInput(const Input& input);
     void MoveTo(Point onScreen);
-    // The button is up and the target has told what it wants.
+    // Called when the button is up and the target has said what it wants.
     void Drop();
     void Leave();
     void SendPosition();
@@ -49,7 +49,7 @@ private:
     const WindowID source;
     Target target;
     Point at;                                       // on the screen
-    Point pixel;                                    // the same
+    Point pixel;                                    // the same, in pixels
     std::uint32_t operation = DragOperations::None; // that the target would do
     bool isAnswerDue = false;
     bool hasMoved = false; // since the last position was sent

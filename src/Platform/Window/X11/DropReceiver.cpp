@@ -60,7 +60,7 @@ bool DropReceiver::HandleMessage(const Event& event) {
 
 void DropReceiver::OnEnter(const Event& event) {
     const auto& words = event.As<xcb_client_message_event_t>().data.data32;
-    // The last source may have ended without a word.
+    // The last source may have exited without a leave message.
     if (X11View* const left = desktop.FindView(over))
         OnLeave(*left);
     source = words[0];

@@ -1,4 +1,4 @@
-// Drags of other programs over our views, as the Xdnd protocol tells of them.
+// Handles other programs' drags over our views, by the Xdnd protocol.
 #pragma once
 
 #include "Platform/Window/DragAndDrop.h"
@@ -30,7 +30,7 @@ private:
     void OnLeave(X11View& view);
     void OnDrop(X11View& view);
     DropTarget* GetTarget(X11View& view) const;
-    // Asked of the server when a view first wants to know: each name is a question.
+    // Asks the server when a view first wants to know, since each name takes a question.
     const std::vector<std::string>& GetTypes();
 
     X11Desktop& desktop;

@@ -1,4 +1,4 @@
-// What the X server told us, whatever it was.
+// Any event or error that the X server sends.
 #pragma once
 
 #include <cstdint>
@@ -25,7 +25,7 @@ public:
 
     std::uint8_t GetType() const { return As<std::uint8_t>() & 0x7F; }
 
-    // By another program, not by the server.
+    // Whether another program sent it, not the server.
     bool IsSent() const { return As<std::uint8_t>() & 0x80; }
 
     template <typename Kind>

@@ -55,7 +55,7 @@ constexpr SpecialKey specialKeys[] = {
     {XKB_KEY_KP_Page_Down, KeyCharacters::PageDown},
 };
 
-// The server's real modifiers. Which of them mean Alt, Super and number lock is custom everywhere.
+// The server's real modifiers. By convention, the same ones mean Alt, Super and number lock everywhere.
 constexpr std::uint16_t shiftAndNumLock = XCB_MOD_MASK_SHIFT | XCB_MOD_MASK_2;
 constexpr std::uint16_t commands = XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_1 | XCB_MOD_MASK_4;
 
@@ -90,8 +90,8 @@ xkb_compose_state* LoadCompose(xkb_context* context) {
     return nullptr;
 }
 
-// As all servers tell it, with two levels. Older ones, such as some for VNC, number their keys in a way of
-// their own, and as they are typed.
+// Reads the map that every server gives, with two levels. Older servers, such as some for VNC, have key
+// numbers of their own, which they give out as keys are typed.
 xkb_keymap* LoadCoreMap(xkb_context* context, const Connection& connection) {
     const int first = xcb_get_setup(connection)->min_keycode;
     const int count = xcb_get_setup(connection)->max_keycode - first + 1;
@@ -120,8 +120,8 @@ xkb_keymap* LoadCoreMap(xkb_context* context, const Connection& connection) {
                                       XKB_KEYMAP_COMPILE_NO_FLAGS);
 }
 
-// The server hides its whole map from programs that it doesn't trust, as with "ssh -X", but names it to all.
-// The files are this machine's.
+// The server hides its whole map from programs that it doesn't trust, as with "ssh -X", but tells all of them
+// its name. The map is then read from this machine's files.
 xkb_keymap* LoadNamedMap(xkb_context* context, const Connection& connection) {
     const std::string property =
         connection.GetText(connection.GetRoot(), connection.GetAtom(Atom::XkbRulesNames), XCB_ATOM_STRING);
@@ -198,7 +198,7 @@ void Keyboard::Load() {
 
 bool Keyboard::HandleEvent(const Event& event) {
     if (firstEvent == 0) {
-        // The names follow the map, and no event tells when. By the next key they are there.
+        // The names follow the map, and no event says when. By the next key they are there.
         if (event.GetType() == XCB_MAPPING_NOTIFY)
             isOutdated = true;
         else if (event.GetType() == XCB_KEY_PRESS && std::exchange(isOutdated, false))
@@ -227,7 +227,7 @@ char16_t Keyboard::GetCharacter(std::uint8_t key, std::uint16_t state) const {
     const char16_t character = get(GetLayout(state));
     if (!(state & commands) || character < 0x80 || character >= KeyCharacters::Up)
         return character;
-    // Shortcuts have Latin letters; another layout knows which key that is.
+    // Shortcuts have Latin letters; another layout may know the key's.
     for (unsigned layout = 0; layout < xkb_keymap_num_layouts(keyMap); ++layout) {
         if (const char16_t latin = get(layout); latin != 0 && latin < 0x80)
             return latin;
@@ -254,7 +254,7 @@ std::string Keyboard::Type(std::uint8_t key, std::uint16_t state) {
         }
     }
     char text[8];
-    const int length = xkb_keysym_to_utf8(symbol, text, sizeof text); // counts the end
+    const int length = xkb_keysym_to_utf8(symbol, text, sizeof text); // counts the final 0
     const bool isControl = length > 0 && (std::uint8_t(text[0]) < 0x20 || text[0] == 0x7F);
     return length > 1 && !isControl ? std::string(text) : std::string();
 }

@@ -35,11 +35,11 @@ public:
 private:
     void FollowDevice();
     void Load();
-    // With only these modifiers.
+    // The key's symbol with only these modifiers.
     std::uint32_t GetSymbol(std::uint8_t key, std::uint16_t modifiers, unsigned layout) const;
 
     const Connection& connection;
-    std::uint8_t firstEvent = 0; // 0 when the server tells nothing of its keyboard
+    std::uint8_t firstEvent = 0; // 0 when the server says nothing about its keyboard
     int device = -1;
     bool isOutdated = false;
     xkb_context* const context;

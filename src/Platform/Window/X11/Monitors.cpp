@@ -9,7 +9,7 @@ namespace Platform::X11 {
 
 namespace {
 
-// There is one usable part for all monitors. What a panel leaves of a low one may be half of the high one
+// There is one usable part for all monitors. Cut by a panel on a low one, it may be half of the high one
 // beside it, and no panel takes that much.
 bool IsPlausible(const Rect& usable, const Rect& bounds) {
     return 4 * usable.width >= 3 * bounds.width && 4 * usable.height >= 3 * bounds.height;

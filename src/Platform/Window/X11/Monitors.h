@@ -1,4 +1,4 @@
-// The screens that make up the X server's one.
+// The monitors that make up the X server's one screen.
 #pragma once
 
 #include "Platform/Window/Desktop.h"
@@ -14,12 +14,12 @@ class Monitors {
 public:
     explicit Monitors(const Connection& itsConnection);
 
-    // Never empty, the main one first: while all are off, those from before. The usable parts are asked for
+    // Never empty, the main one first; while all are off, those from before. The usable parts are asked for
     // each time.
     std::vector<Monitor> Get();
     std::optional<float> GetRefreshRate(Point at);
 
-    // True for an event that told of a change.
+    // True for an event that reported a change.
     bool HandleEvent(const Event& event);
 
 private:

@@ -19,10 +19,10 @@ class Pointer {
 public:
     explicit Pointer(X11Desktop& itsDesktop) : desktop(itsDesktop) {}
 
-    // Of the left or right button; those of the wheel are presses to the server too.
+    // Whether the left or right button was pressed; to the server, notches of the wheel are presses too.
     static bool IsPress(const Event& event);
 
-    // Takes over what an event of the mouse or of a key tells.
+    // Takes over the mouse's state from an event of the mouse or of a key.
     void Follow(const Event& event);
     // What a view hears of the mouse: nothing of buttons and crossings that nobody needs. Call it once for
     // each event, since it counts the clicks.
@@ -30,14 +30,14 @@ public:
 
     void ForgetClicks() { lastClick = {}; }
 
-    // Events tell these, and in between the server.
+    // These come from events, and in between from the server.
     Point GetPlace();
-    // The outermost window below it. None over the desktop, nor over what isn't the server's: under Wayland
-    // its place is an old one then.
+    // The outermost window below the mouse. None over the desktop, nor over what isn't the server's: under
+    // Wayland the mouse's place is an old one then.
     WindowID GetWindow();
     std::uint16_t GetModifiers(); // as the server has them
 
-    // Of the user's last event, as the server counts it.
+    // The time of the user's last event, as the server counts it.
     std::uint32_t GetTime() const { return time; }
 
     bool IsButtonHeld() const;
@@ -51,7 +51,7 @@ public:
     void NotePress(X11View& view, const Input& press);
     bool TakePress(const X11View& view, const Input& release);
 
-    // What a question or a new scale took away from a view: it hears of the release afterwards.
+    // A release that a question or a new scale kept from a view, which hears of it afterwards.
     struct Release {
         X11View& view;
         std::uint32_t flags;
@@ -63,7 +63,7 @@ public:
 
     // False when the view knows already, although a menu lay between.
     bool NoteCrossing(X11View& view, bool isEntry);
-    // Nobody has told the views what the mouse did while its events went elsewhere.
+    // Lets the views catch up with what the mouse did while its events went elsewhere.
     void EndGrab();
 
     void DoubtHover() { isHoverInDoubt = true; }
@@ -101,7 +101,7 @@ private:
     Point place;
     WindowID window = 0;
     std::uint16_t modifiers = 0;
-    RunLoop::Clock::time_point placeTime; // when the server told it
+    RunLoop::Clock::time_point placeTime; // when the server reported it
     std::uint32_t time = 0;
     Click lastClick;
     RunLoop::Clock::time_point lastPress;

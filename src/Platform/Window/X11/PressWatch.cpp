@@ -38,7 +38,7 @@ bool PressWatch::IsPress(const Event& event) const {
     if (event.GetType() != XCB_GE_GENERIC)
         return false;
     const auto& press = event.As<xcb_input_raw_button_press_event_t>();
-    constexpr std::uint32_t lastButton = 3; // behind it come those of the wheel
+    constexpr std::uint32_t lastButton = 3; // the next ones are the wheel's
     return press.extension == extension && press.event_type == XCB_INPUT_RAW_BUTTON_PRESS &&
            press.detail <= lastButton;
 }

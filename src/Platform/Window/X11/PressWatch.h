@@ -8,15 +8,15 @@
 
 namespace Platform::X11 {
 
-// Takes nothing away from whoever the presses are for. Without the extension that it needs, as on a screen
-// from afar, it hears of none.
+// Takes nothing away from whoever the presses are for. Without the extension that it needs, as on a remote
+// screen, it hears of none.
 class PressWatch {
 public:
     explicit PressWatch(const Connection& itsConnection) : connection(itsConnection) {}
 
     void Enable(bool enable);
 
-    // A press of a button anywhere on the screen; under Wayland only in windows on the X server.
+    // Whether a button was pressed, anywhere on the screen; under Wayland only in windows on the X server.
     bool IsPress(const Event& event) const;
 
 private:

@@ -118,7 +118,7 @@ bool Selections::HandleEvent(const Event& event) {
 
 void Selections::Answer(const Event& event) {
     const auto& asked = event.As<xcb_selection_request_event_t>();
-    const AtomID property = asked.property != 0 ? asked.property : asked.target; // of old programs
+    const AtomID property = asked.property != 0 ? asked.property : asked.target; // old programs name none
     xcb_selection_notify_event_t answer{};
     answer.response_type = XCB_SELECTION_NOTIFY;
     answer.time = asked.time;

@@ -33,7 +33,7 @@ public:
     // The names that a type goes by, the best one first.
     std::vector<AtomID> GetTargets(const std::string& type) const;
 
-    // Whether the event was for this.
+    // Whether the event was about a selection.
     bool HandleEvent(const Event& event);
 
 private:

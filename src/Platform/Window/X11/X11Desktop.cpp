@@ -78,14 +78,14 @@ void X11Desktop::ReadScale() {
     screenSize = {unsigned(screen.width), unsigned(screen.height)};
     if (!isNew)
         return;
-    pointer.EndGrab(); // or what is held would jump
+    pointer.EndGrab(); // or what the mouse holds would jump
     for (const WindowID window : std::views::keys(std::map(views))) {
         if (X11View* const view = FindView(window))
             view->OnScaleChanged();
     }
 }
 
-// Lists and tool tips stay as hidden views when it closes.
+// Only views in a host count: lists and tool tips stay as hidden views when the editor closes.
 bool X11Desktop::IsEditorOpen() const {
     return std::ranges::any_of(std::views::values(views),
                                [](const X11View* view) { return view->IsInHost(); });
@@ -101,7 +101,7 @@ void X11Desktop::Read() {
     while (Event event{xcb_poll_for_event(*connection)}) {
         if (event.GetType() == 0)
             continue; // an error, of a window that is gone
-        // Of pointer moves only the last one counts.
+        // Only the last of several pointer moves counts.
         if (event.GetType() == XCB_MOTION_NOTIFY && !events.empty() &&
             events.back().GetType() == XCB_MOTION_NOTIFY) {
             const auto& last = events.back().As<xcb_motion_notify_event_t>();
@@ -118,11 +118,11 @@ void X11Desktop::Read() {
 void X11Desktop::Serve() {
     isServiceRequested = false;
     Read();
-    // Before the work, which may wait for an answer of the user: the rest goes on meanwhile.
+    // Each requests the next service before its work, so the rest goes on while that waits for the user.
     const bool isServed = ServeRelease() || ServeEvent() || ServePaint();
     const bool isPaintHeld = paintAnswer.has_value();
     xcb_flush(*connection);
-    Read(); // the server's answers may have brought events, of which the descriptor doesn't tell
+    Read(); // the server's answers may have brought events, which the descriptor doesn't show
     if (isServed || !events.empty() || (isPaintHeld && HasShownPicture()))
         RequestService();
 }
@@ -142,8 +142,8 @@ bool X11Desktop::ServeEvent() {
     return true;
 }
 
-// On a slow line pictures would pile up in front of all else, also of what the host asks. So there is one on
-// its way at a time, and the views take turns.
+// On a slow line, pictures would pile up in front of everything else, even what the host asks. So only one is
+// on its way at a time, and the views take turns.
 bool X11Desktop::ServePaint() {
     if (!HasShownPicture())
         return false;
@@ -335,7 +335,7 @@ View* X11Desktop::FindView(Point point) {
             xcb_translate_coordinates(*connection, connection->GetRoot(), window, std::int16_t(pixel.x),
                                       std::int16_t(pixel.y)),
             nullptr));
-        // Nobody tells when the host's window has moved, and who asks goes on with the view's place.
+        // No event reports that the host's window has moved, and whoever asks goes on with the view's place.
         if (reply && found && found->GetWindow() == window)
             found->NoteOrigin({pixel.x - reply->dst_x, pixel.y - reply->dst_y});
         window = reply ? reply->child : 0;

@@ -54,7 +54,7 @@ public:
 
     Point GetPoints(Point pixels) const { return scale.ToPoints(pixels); }
 
-    // Of a window, whose size doesn't depend on its place.
+    // For a window, whose size doesn't depend on its place.
     Rect GetPixels(const Rect& points) const;
 
     // Sends what was asked of the server, paints what is invalid, and handles events that came with an
@@ -69,30 +69,30 @@ public:
     // input back to the views.
     bool GrabInput(InputHandler handler, const X11View* view = nullptr, std::uint32_t cursor = 0);
 
-    // Returns the one before.
+    // Returns the former drag.
     DragSession* SetDrag(DragSession* newDrag);
 
-    // Serves all else until the answer came; false when it didn't in time. Without an item of the run loop
-    // only selections are served.
+    // Serves all else until the answer came; false when it didn't in time. Outside the run loop's items, only
+    // selections are served.
     bool WaitFor(const std::function<bool()>& isDone, RunLoop::Clock::duration patience);
 
-    // Nothing happens when it has them.
+    // Does nothing when the view has the keys already.
     void GiveKeysTo(X11View& view);
     void RequestKeysFor(X11View& view);
 
-    // Asks the server soon who has them, and tells the views.
+    // Asks the server soon who has the keys, and tells the views.
     void DoubtKeys() {
         isFocusInDoubt = true;
         RequestService();
     }
 
     WindowID GetFocus() const; // 0 for none
-    // In the host's window around the view, but not with the view.
+    // Whether the focus is in the host's window around the view, but not in the view.
     bool IsElsewhereInHost(WindowID focus, X11View& view) const;
-    // In the view, or in its open list.
+    // Whether the mouse is in the view, or in its open list.
     bool HasMouse(const X11View& view) const;
 
-    // The user has gone on elsewhere: a list closes, and what was typed into a text field counts.
+    // For when the user has gone on elsewhere: a list closes, and what was typed into a text field counts.
     void EndAsking();
 
     bool IsInputGrabbed() const { return bool(grabber); }
@@ -154,7 +154,7 @@ private:
 
     // The view whose window has the keys for this one.
     X11View& GetFocusView(X11View& view) const;
-    // The view whose keys come by this window.
+    // The view whose keys come through this window.
     X11View* FindFocused(WindowID focus) const;
     // The view that the keys of this window go to.
     X11View* FindKeyView(WindowID window) const;
@@ -169,9 +169,9 @@ private:
     static bool WaitFor(DialogProcess& dialog, X11View* owner);
     std::optional<unsigned> AskAlertByMenu(X11View& owner, const AlertSpec& alert);
 
-    // Of a pixel that the mouse is at, with the view that it is over, or null.
+    // The point of a pixel that the mouse is at, given the view that it is over, or null.
     Point GetPointOnScreen(Point pixel, const X11View* over) const;
-    // The first one of the point, or the mouse's own.
+    // The first pixel of the point, or the mouse's own if it is there.
     Point FindPixel(Point point);
 
     void ReadScale();

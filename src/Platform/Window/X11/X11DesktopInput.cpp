@@ -1,4 +1,4 @@
-// Mouse, keys and focus on an X server, and who of our views hears of them.
+// Mouse, keys and focus on an X server, and which of our views hear of them.
 #include "Platform/Window/TextField.h"
 #include "Platform/Window/X11/X11Desktop.h"
 #include "Platform/Window/X11/X11View.h"
@@ -13,7 +13,7 @@ namespace Platform::X11 {
 
 using Kind = Input::Kind;
 
-// What a question or a new scale took away from a view that had heard of the press.
+// Delivers a release that a question or a new scale kept from a view that had heard of the press.
 bool X11Desktop::ServeRelease() {
     if (grabber || GetTextEdit())
         return false;
@@ -132,7 +132,7 @@ void X11Desktop::HandleKey(const Event& event) {
         LeaveToHost(event, leaving);
 }
 
-// With a window of its own around it, of which nobody tells.
+// The host may hide a window of its own around the view, which no event reports.
 bool X11Desktop::IsHiddenByHost(const X11View& view) const {
     if (!view.IsInHost())
         return false;
@@ -141,7 +141,7 @@ bool X11Desktop::IsHiddenByHost(const X11View& view) const {
     return reply && reply->map_state != XCB_MAP_STATE_VIEWABLE;
 }
 
-// The release may have been sent here before the keys could move.
+// Also called for the key's release, which may have been sent here before the keys could move.
 void X11Desktop::GiveKeysToHost(const Event& key, X11View& view) {
     xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, view.GetTopLevel(), key.AsInput().time);
     LeaveToHost(key, view);
@@ -149,7 +149,7 @@ void X11Desktop::GiveKeysToHost(const Event& key, X11View& view) {
     SetKeyView(nullptr);
 }
 
-// To its top-level window alone: those between would hand it on once more.
+// Sends the key to the host's top-level window alone: those in between would hand it on once more.
 void X11Desktop::LeaveToHost(const Event& event, X11View& view) const {
     auto copy = event.As<xcb_key_press_event_t>();
     copy.event = view.GetTopLevel();
@@ -218,7 +218,7 @@ void X11Desktop::SettleFocus() {
     SetKeyView(view && view->CanTakeKeys() ? view : nullptr);
 }
 
-// Some desktops give them to the host's window a moment after the press with which a view took them.
+// Some desktops give the keys to the host's window a moment after the press with which a view took them.
 bool X11Desktop::AreTakenAfterPress(WindowID focus) {
     X11View* const view = keyView ? &GetFocusView(*keyView) : nullptr;
     return view && IsElsewhereInHost(focus, *view) && pointer.CountTakeBack() &&
@@ -236,10 +236,10 @@ void X11Desktop::RequestKeysFor(X11View& view) {
         focusRequest =
             xcb_set_input_focus(*connection, XCB_INPUT_FOCUS_PARENT, source.GetKeyWindow(), since).sequence;
     };
-    // A click may open another program's panel, for which the window manager asks with the click's time. The
-    // server ignores that when the keys have moved since then, so inside the host's window they move as if
-    // before the click. When they have moved at the click already, the manager is just giving them to the
-    // host, whose toolkit may take them once more.
+    // A click may open another program's panel, for which the window manager requests the keys with the
+    // click's time. The server ignores that when the keys have moved since then, so inside the host's window
+    // they move as if before the click. When they have moved at the click already, the manager is just giving
+    // them to the host, whose toolkit may take them once more.
     const WindowID focus = source.IsInHost() ? GetFocus() : 0;
     bool staysInHost = connection->IsInside(focus, source.GetTopLevel());
     if (!staysInHost) {
@@ -250,7 +250,7 @@ void X11Desktop::RequestKeysFor(X11View& view) {
         request(pointer.GetTime() - 1);
     if (!staysInHost || GetFocus() != source.GetKeyWindow())
         request(XCB_CURRENT_TIME);
-    // A window that its manager hasn't shown yet can't have them, so the manager is asked, too.
+    // A window that its manager hasn't shown yet can't have the keys, so the manager is asked, too.
     if (source.IsManaged())
         connection->SendToManager(source.GetWindow(), connection->GetAtom(Atom::NetActiveWindow),
                                   {1, pointer.GetTime(), 0});
@@ -329,7 +329,7 @@ bool X11Desktop::GrabInput(InputHandler handler, const X11View* view, std::uint3
     return true;
 }
 
-// The one that is still open; a finished one may have to wait for what lies above it on the stack.
+// The text field that is still open; a finished one may have to wait for what lies above it on the stack.
 X11Desktop::TextEdit* X11Desktop::GetTextEdit() {
     return textEdits.empty() || textEdits.back().field->IsDone() ? nullptr : &textEdits.back();
 }
@@ -338,7 +338,7 @@ DragSession* X11Desktop::SetDrag(DragSession* newDrag) { return std::exchange(dr
 
 Point X11Desktop::GetMouse() { return GetPointOnScreen(pointer.GetPlace(), pointer.GetHovered()); }
 
-// Views subtract their place from it, which may lie between two points.
+// Counts from the view's place, which may lie between two points and is what the view subtracts.
 Point X11Desktop::GetPointOnScreen(Point pixel, const X11View* over) const {
     if (!over)
         return GetPoints(pixel);

@@ -80,7 +80,7 @@ std::optional<unsigned> X11Desktop::AskAlertByMenu(X11View& owner, const AlertSp
 
 std::optional<unsigned> X11Desktop::AskAlert(View* view, const AlertSpec& alert) {
     X11View* const owner = FindOwner(view);
-    // Or the owner's window would open above the alert.
+    // Waits for the owner's window, or it would open above the alert.
     if (owner && !owner->Wait([owner] { return !owner->IsOpening(); }))
         return std::nullopt;
     DialogProcess dialog(alert, owner ? owner->GetTopLevel() : 0);

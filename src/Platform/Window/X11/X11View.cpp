@@ -63,7 +63,7 @@ void X11View::Create() {
         XCB_CW_BACK_PIXMAP | XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY | XCB_CW_OVERRIDE_REDIRECT |
             XCB_CW_EVENT_MASK | XCB_CW_COLORMAP,
         values);
-    // Hosts use the id at once, and some end when there is no such window.
+    // Hosts use the id at once, and some exit when there is no such window.
     if (hostWindow != 0 && ReplyPointer<xcb_generic_error_t>(xcb_request_check(connection, created))) {
         window = 0;
         return;
@@ -99,8 +99,9 @@ WindowID X11View::GetKeyWindow() {
     return keyWindow;
 }
 
-// Toolkits have one like it directly in their own window, out of sight. A host may hide the parent of the
-// view before that window: the server would then give the keys to the window, and to nobody once it goes.
+// Like toolkits, puts a window for the keys directly into the host's, out of sight. A host may hide the
+// parent of the view before its own window: if the view itself had the keys, the server would then give them
+// to the host's window, and to nobody once that goes.
 void X11View::CreateKeyWindow() {
     DestroyKeyWindow();
     const Connection& connection = desktop.GetConnection();
@@ -138,7 +139,7 @@ void X11View::Paint() {
     PaintAtOnce(pixels, rects);
 }
 
-// Sent to the window one by one, the rectangles would show between two pictures.
+// Sent to the window one by one, the rectangles would show a mix of two pictures.
 void X11View::PaintAtOnce(const Pixels& pixels, std::span<const Rect> rects) {
     const Connection& connection = desktop.GetConnection();
     const Rect whole = desktop.GetPixels({0, 0, spec.rect.width, spec.rect.height});
@@ -353,9 +354,9 @@ void X11View::Show(bool show) {
         return;
     visible = show;
     if (!show && popup)
-        desktop.DoubtKeys(); // those of its owner, which no window loses with it
-    // Xwayland never hears that a finger was lifted when the window below it has gone. So that of a list
-    // stays until then, unless it opens anew.
+        desktop.DoubtKeys(); // they came through its owner's window, so no event reports the loss
+    // Xwayland never hears that a finger was lifted when the window below it has gone. So a list's window
+    // stays until then, unless the list opens again.
     if (mapped && (show || !popup || !desktop.GetPointer().IsHeldIn(*this)))
         Unmap();
     desktop.RequestService();
@@ -368,7 +369,7 @@ void X11View::Unmap() {
     xcb_unmap_window(connection, window);
     if (!IsManaged())
         return;
-    xcb_unmap_notify_event_t event{}; // for the manager, which may not have seen the window yet
+    xcb_unmap_notify_event_t event{}; // for the manager, which might not have seen the window yet
     event.response_type = XCB_UNMAP_NOTIFY;
     event.event = connection.GetRoot();
     event.window = window;
@@ -401,7 +402,7 @@ std::optional<float> X11View::GetRefreshRate() const {
     return window != 0 ? desktop.GetRefreshRate(GetRectOnScreen()) : std::nullopt;
 }
 
-// Other connections can use the name only once the server has made the window.
+// Waits for the server: other connections can use the id only once it has made the window.
 std::uintptr_t X11View::GetNativeHandle() const {
     const Connection& connection = desktop.GetConnection();
     const ReplyPointer<xcb_get_input_focus_reply_t> reply(

@@ -25,25 +25,25 @@ public:
 
     WindowID GetWindow() const { return window; }
 
-    // By the window manager.
+    // Whether the window manager looks after it.
     bool IsManaged() const { return hostWindow == 0 && !spec.borderless; }
 
     bool IsPopup() const { return popup; }
 
     bool IsVisible() const { return visible; }
 
-    // The one that the window manager knows.
+    // The window that the window manager knows.
     WindowID GetTopLevel();
 
-    // The host may have moved the view into another one since.
+    // The host may have moved the view into another window since.
     void ForgetTopLevel() { topLevel = 0; }
 
-    // The one that has the keyboard focus when the view has its keys.
+    // The window that has the keyboard focus when the view has the keys.
     WindowID GetKeyWindow();
 
     bool HasWindow(WindowID id) const { return id == window || (id != 0 && id == keyWindow); }
 
-    // Of the view that this one belongs to, which may be gone; 0 for none.
+    // The window of the view that this one belongs to, which may be gone; 0 for none.
     WindowID GetOwnerWindow() const { return ownerWindow; }
 
     ViewClient& GetClient() { return client; }
@@ -67,13 +67,13 @@ public:
     void Paint();
     void InvalidateAll();
 
-    // The screen's pixel at the view's upper left, as an event told it.
+    // The screen's pixel at the view's upper left, as an event reported it.
     void NoteOrigin(Point pixels);
 
     void ForgetOrigin() { isOriginKnown = false; }
 
-    // The view's own point that shows this pixel of the screen. Where a point isn't whole pixels, the
-    // difference of two points on the screen may be beside it.
+    // The view's own point that shows this pixel of the screen. Where a point isn't whole pixels, subtracting
+    // two points on the screen may give the one beside it.
     Point GetPoint(Point pixelOnScreen) const;
 
     void OnExposed(Rect pixels, bool isLast);
@@ -121,12 +121,12 @@ public:
     bool IsFullScreen() const override { return fullScreen; }
 
 private:
-    // To what the server takes.
+    // Limits a size to what the server takes.
     static std::uint32_t ClampSize(int pixels);
 
     void Create();
     void AskOrigin() const;
-    // In quarters, as a property of the window, for whoever places it in the host's.
+    // Writes the scale, in quarters, to a property of the window, for whoever places it in the host's.
     void TellScale() const;
     void CreateKeyWindow();
     void DestroyKeyWindow();
@@ -137,7 +137,7 @@ private:
     void Map(const Pixels& pixels);
     void PaintAtOnce(const Pixels& pixels, std::span<const Rect> rects);
     void FreeBuffer();
-    // Into a window or pixmap, with its upper left at the given pixel of the picture.
+    // Puts a part of the picture into a window or pixmap, with its upper left at the given pixel.
     void PutPixels(std::uint32_t target, const Pixels& pixels, Rect part, Point at) const;
 
     X11Desktop& desktop;
@@ -154,7 +154,7 @@ private:
     Size bufferSize;
     DirtyRegion dirty;
     Cursor cursor;
-    std::uint32_t rectRequest = 0; // earlier events tell an older place
+    std::uint32_t rectRequest = 0; // earlier events have an older place
     mutable Point origin;          // in pixels of the screen
     mutable bool isOriginKnown = false;
     bool visible = false;

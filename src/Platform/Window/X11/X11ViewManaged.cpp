@@ -13,7 +13,7 @@ namespace Platform::X11 {
 
 namespace {
 
-// Of WM_NORMAL_HINTS.
+// The flags of WM_NORMAL_HINTS.
 namespace SizeHints {
 enum : std::uint32_t {
     UserPosition = 1,
@@ -25,7 +25,7 @@ enum : std::uint32_t {
 };
 }
 
-// Of _MOTIF_WM_HINTS, as functions and as decorations.
+// The flags of _MOTIF_WM_HINTS, as functions and as decorations.
 namespace MotifHints {
 enum : std::uint32_t {
     HasFunctions = 1,
@@ -88,7 +88,7 @@ void X11View::SetSizeHints() {
     const Size current{spec.rect.width, spec.rect.height};
     if (hostWindow != 0) {
         // The host's toolkit makes this much room. Given a smallest size, it would never make more. Later
-        // ones come from whoever knows in which unit the host counts.
+        // sizes come from whoever knows the host's unit.
         set(current, SizeHints::BaseSize, 15);
     } else {
         // The content stays where it was asked for, however thick the border is.
@@ -207,7 +207,7 @@ void X11View::Maximize(bool maximize) {
 
 void X11View::SetFullScreen(bool full) { SetState(full, Atom::NetStateFullScreen, Atom::Count); }
 
-// The manager does it for a window that it has, and reads the property of a new one.
+// The manager sets the state of a window that it has, and reads the property of a new one.
 void X11View::SetState(bool set, Atom first, Atom second) {
     if (!IsManaged() || window == 0)
         return;

@@ -27,7 +27,7 @@ namespace {
 using namespace std::chrono_literals;
 using Kind = Input::Kind;
 
-// One colour, and all that it hears.
+// Fills itself with one colour and notes what it hears.
 struct Client : ViewClient {
     std::uint32_t color = 0xFF204060;
     std::vector<std::uint32_t> pixels;
@@ -99,7 +99,7 @@ public:
         std::free(xcb_get_input_focus_reply(*connection, xcb_get_input_focus(*connection), nullptr));
     }
 
-    // As desktops tell the user's scale.
+    // Sets the user's scale, as desktops do.
     void WriteDPI(int dpi) const {
         connection->SetText(connection->GetRoot(), XCB_ATOM_RESOURCE_MANAGER, XCB_ATOM_STRING,
                             "Xcursor.size:\t24\nXft.dpi:\t" + std::to_string(dpi) + "\n");
@@ -116,7 +116,7 @@ public:
         Sync();
     }
 
-    // All keys of the screen. False when another program has them.
+    // Grabs all keys of the screen. False when another program has them.
     bool GrabKeys() const {
         const ReplyPointer<xcb_grab_keyboard_reply_t> reply(
             xcb_grab_keyboard_reply(*connection,
@@ -169,7 +169,7 @@ protected:
         return false;
     }
 
-    // What the user does while the run loop's thread is free.
+    // Does what the user would, while the run loop's thread is free.
     std::string Do(const std::string& commands) {
         const unsigned levels = MainLock::Get().GiveUp();
         auto answer = server.Do(commands);
@@ -186,7 +186,7 @@ protected:
         return Becomes([&] { return desktop->GetPixel(at) == color; });
     }
 
-    // Of the whole screen, for a look at it.
+    // Writes a picture of the screen's upper left, for a look at it.
     void Picture(const std::string& name) const {
         const auto connection = Connection::Open();
         const ReplyPointer<xcb_get_image_reply_t> image(xcb_get_image_reply(
@@ -246,7 +246,7 @@ protected:
         EXPECT_TRUE(popup->HasKeys());
         EXPECT_EQ(Do("getwindowfocus"), std::to_string(host.window)); // in which our own one has them
 
-        // Some managers give them back to the host's window whenever that happens.
+        // Some window managers give the keys back to the host's window whenever that happens.
         ASSERT_TRUE(Becomes([&] {
             host.TakeFocus();
             return host.AreKeysGrabbed();
@@ -260,7 +260,7 @@ protected:
         const std::function<void()> ways[] = {
             [&] { pressAt(30, 30); }, [&] { pressAt(250, 150); }, // in the host's window
             [&] { pressAt(1000, 600); },
-            [&] { // on the title of the host's window under Wayland, which tells of no press there
+            [&] { // on the title of the host's window under Wayland, which reports no press there
                 Do("mousemove 5 5");
                 host.TakeFocus();
             },
@@ -283,7 +283,7 @@ protected:
         return answer->get_future();
     }
 
-    // A test that failed may have left one open.
+    // A test that failed may have left a question open.
     void TearDown() override {
         EXPECT_TRUE(Becomes([&] { return openQuestions.use_count() == 1; }));
     }
@@ -301,7 +301,7 @@ private:
     const std::shared_ptr<int> openQuestions = std::make_shared<int>();
 };
 
-// With a view in the host's window.
+// Has a view in the host's window.
 class HostedViewTest : public X11DesktopTest {
 protected:
     void SetUp() override { ASSERT_TRUE(Shows({61, 61}, 0xFF204060)); }
@@ -347,7 +347,7 @@ TEST_F(HostedViewTest, ShowsAViewInTheHostsWindow) {
         Becomes([&] { return !client.changes.empty() && client.changes.back() == Change::Destroyed; }));
 }
 
-// Tool tips are for what is below the mouse then.
+// Tool tips look for the view below the mouse, and then use its place.
 TEST_F(HostedViewTest, KnowsItsPlaceWhereTheHostHasMovedIt) {
     EXPECT_EQ(view->GetRectOnScreen(), (Rect{60, 60, 200, 100}));
     const std::uint32_t place[] = {150, 140};
@@ -357,7 +357,7 @@ TEST_F(HostedViewTest, KnowsItsPlaceWhereTheHostHasMovedIt) {
     EXPECT_EQ(view->GetRectOnScreen(), (Rect{160, 160, 200, 100}));
 }
 
-// Or what the host asks would wait behind all pictures of a moving spectrum.
+// Otherwise what the host asks would wait behind all pictures of a moving spectrum.
 TEST_F(HostedViewTest, PaintsAgainWhenTheServerHasTheLastPicture) {
     const int paints = client.paints;
     server.Pause();
@@ -393,7 +393,7 @@ TEST_F(HostedViewTest, HearsOfWhatHappensWhileAnotherViewCloses) {
     EXPECT_FALSE(client.inputs.empty());
 }
 
-// They may be in another unit than ours.
+// The hints may be in another unit than ours.
 TEST_F(HostedViewTest, KeepsTheSizeHintsThatOthersGaveIt) {
     const std::lock_guard main(MainLock::Get());
     const auto window = WindowID(view->GetNativeHandle());
@@ -406,7 +406,7 @@ TEST_F(HostedViewTest, KeepsTheSizeHintsThatOthersGaveIt) {
     EXPECT_EQ(host.connection->GetWords(window, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS), hints);
 }
 
-// As some toolkits do, which then never answer.
+// Some toolkits take over the requests of windows inside theirs, and then never answer.
 TEST_F(X11DesktopTest, HasItsSizeInAHostThatTakesOverRequests) {
     const Host host;
     const std::uint32_t events = XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT;
@@ -458,7 +458,7 @@ TEST_F(HostedViewTest, HearsOfTheMouse) {
                      "Wheel 20,20 0 120\nWheel 20,20 0 -120\nLeave -55,-55 0 0\n");
 }
 
-// As below tool tips.
+// Tool tips ignore input.
 TEST_F(HostedViewTest, HearsThroughWindowsThatIgnoreInput) {
     for (const bool ignoresInput : {true, false}) {
         Client other;
@@ -513,7 +513,7 @@ TEST_F(X11DesktopTest, ShowsAllOfAPictureAtOnce) {
 
 TEST_F(X11DesktopTest, GivesAListTheKeysUntilTheUserGoesOn) { CheckList(); }
 
-// Or Xwayland never hears that a finger was lifted from it, and takes no other touch.
+// Otherwise Xwayland never hears that a finger was lifted from the list, and takes no other touch.
 TEST_F(HostedViewTest, KeepsAListUntilThePressThatClosesItHasEnded) {
     Client list;
     list.color = 0xFFFFFFE0;
@@ -570,7 +570,7 @@ TEST_F(HostedViewTest, GivesTheHostWhatNobodyWants) {
     EXPECT_EQ(keys, (std::vector{XCB_KEY_PRESS, XCB_KEY_RELEASE}));
 }
 
-// For which the window manager asks with the click's time.
+// The window manager requests the keys for the panel with the click's time.
 TEST_F(HostedViewTest, LeavesTheKeysToAPanelThatAClickOpens) {
     const Host panel({700, 500});
     for (const std::string before : {"", "click 1 "}) { // whether the view has the keys already
@@ -586,7 +586,7 @@ TEST_F(HostedViewTest, LeavesTheKeysToAPanelThatAClickOpens) {
     }
 }
 
-// Or it would hold the whole desktop's once the host's window gets them.
+// Otherwise the view would hold the whole desktop's keys once the host's window gets them.
 TEST_F(HostedViewTest, HasTheKeysAgainWhenAListHides) {
     Client list;
     std::unique_ptr<View> popup;
@@ -608,7 +608,7 @@ TEST_F(HostedViewTest, HasTheKeysAgainWhenAListHides) {
     Close(popup);
 }
 
-// Some put it into a window of their own, which they remove later.
+// Some hosts put the view into a window of their own, which they remove later.
 TEST_F(X11DesktopTest, TakesKeysWhereTheHostHasMovedIt) {
     const Host host, first({600, 400});
     Client client;
@@ -624,7 +624,7 @@ TEST_F(X11DesktopTest, TakesKeysWhereTheHostHasMovedIt) {
     Close(view);
 }
 
-// Some desktops give them to the host's window a moment after the press.
+// Some desktops give the keys to the host's window a moment after the press.
 TEST_F(HostedViewTest, TakesItsKeysBackAfterAPress) {
     EXPECT_TRUE(Becomes([&] { // a busy machine may need more than the half second that counts
         Do("mousemove 70 80 click 1");
@@ -668,7 +668,7 @@ TEST_F(X11DesktopTest, GivesTheHostItsKeysWhenThatHidesTheView) {
     EXPECT_EQ(keys, (std::vector{XCB_KEY_PRESS, XCB_KEY_RELEASE}));
     EXPECT_FALSE(view->HasKeys());
 
-    // With none of its windows left nobody would have them, and some window managers leave it at that.
+    // With none of the host's windows left nobody would have the keys, and some managers leave it at that.
     show(place, true);
     click();
     show(place, false);
@@ -686,7 +686,7 @@ TEST_F(HostedViewTest, FindsShortcutsOnAKeyboardWithoutLatinLetters) {
     EXPECT_EQ(text, "ф");
 }
 
-// The server hides the keyboard from those that come through "ssh -X".
+// The server hides the keyboard from programs that come through "ssh -X".
 TEST_F(X11DesktopTest, TakesKeysWhereTheServerDoesNotTrustIt) {
     const TemporaryFolder folder;
     const std::string keys = folder / "keys";
@@ -712,7 +712,7 @@ TEST_F(X11DesktopTest, TakesKeysWhereTheServerDoesNotTrustIt) {
     }));
     EXPECT_EQ(answer.get(), 3u);
 
-    // It also leaves the keys where the window manager gave them. The mouse needn't stay.
+    // The server also leaves the keys where the window manager gave them. The mouse needn't stay on the view.
     Do("windowfocus --sync " + std::to_string(host.window) + " mousemove 70 80 click 1");
     auto text = AskLater([&] { return desktop->AskText(*view, {.text = "1", .centre = {100, 50}}); });
     ASSERT_TRUE(Becomes([&] { return host.AreKeysGrabbed(); }));
@@ -738,7 +738,7 @@ TEST_F(HostedViewTest, FollowsTheUsersScale) {
     EXPECT_TRUE(Becomes([&] { return !client.inputs.empty() && client.inputs.back().at == Point{15, 10}; }));
 }
 
-// Or a held knob would jump.
+// Otherwise a held knob would jump.
 TEST_F(HostedViewTest, LosesWhatIsHeldWhileTheScaleChanges) {
     const auto hears = [&](Kind kind, int times) {
         return Becomes([&] { return std::ranges::count(client.GetKinds(), kind) == times; });
@@ -857,7 +857,7 @@ TEST_F(HostedViewTest, HearsOfItsFirstAndItsLastPixel) {
         checkMouse(scale.ToPixels(102) - 1, scale.ToPixels(51) - 1, {101, 50});
         checkMouse(0, 0, {});
 
-        // Half a pixel counts.
+        // Pixels that are only partly covered count too.
         client.color += 0x10;
         view->Invalidate({11, 21, 2, 2});
         const Rect part = scale.ToTouchedPixels({11, 21, 2, 2});
@@ -926,7 +926,7 @@ TEST_F(HostedViewTest, AsksForAText) {
     Do("mousemove 5 5");
     EXPECT_TRUE(HearsLast(Kind::Leave));
 
-    // What was typed counts when another window gets the keys. Nor does the mouse have to stay.
+    // What was typed counts when another window gets the keys. The mouse doesn't have to stay.
     Do("mousemove 70 70");
     answer = AskLater(ask);
     ASSERT_TRUE(Shows({60 + 50, 60 + 50}, 0xFF566068));
@@ -938,7 +938,7 @@ TEST_F(HostedViewTest, AsksForAText) {
     EXPECT_EQ(answer.get(), "3");
 }
 
-// As sway does, which then knows the embedded windows of some toolkits as well.
+// Sway leaves the keys with the host's window, and also knows the embedded windows of some toolkits.
 TEST_F(HostedViewTest, TakesATextWhenTheKeysStayWithTheHostsWindow) {
     host.connection->SetWords(WindowID(view->GetNativeHandle()), host.connection->GetAtom(Atom::WMState),
                               host.connection->GetAtom(Atom::WMState), {1, 0});
@@ -959,8 +959,8 @@ TEST_F(HostedViewTest, TakesATextWhenTheKeysStayWithTheHostsWindow) {
     }
 }
 
-// Or shortcuts of the desktop are dead meanwhile. Some managers give the host's window the keys before a
-// click.
+// Otherwise the desktop's shortcuts are dead meanwhile. Some managers give the host's window the keys before
+// a click.
 TEST_F(HostedViewTest, HoldsAllKeysOnlyWhileATextFieldLacksThem) {
     auto answer = AskLater([&] { return desktop->AskText(*view, {.text = "1", .centre = {100, 50}}); });
     ASSERT_TRUE(Shows({60 + 50, 60 + 50}, 0xFF566068));
@@ -970,7 +970,7 @@ TEST_F(HostedViewTest, HoldsAllKeysOnlyWhileATextFieldLacksThem) {
     Do("mousemove 160 110 click 1");
     EXPECT_TRUE(areHeld(false));
 
-    // Another program has them for a moment, and then a menu.
+    // Another program has the keys for a moment, and then a menu.
     const Host other;
     ASSERT_TRUE(other.GrabKeys());
     host.TakeFocus();
@@ -987,7 +987,7 @@ TEST_F(HostedViewTest, HoldsAllKeysOnlyWhileATextFieldLacksThem) {
     EXPECT_TRUE(areHeld(false));
 }
 
-// Whose release comes to the view only when the field has gone.
+// The release of that press comes to the view only when the field has gone.
 TEST_F(HostedViewTest, LetsTheMouseIntoATextFieldThatAPressOpens) {
     std::optional<std::future<std::optional<std::string>>> answer;
     client.onInput = [&](const Input& input) {
@@ -1075,7 +1075,7 @@ TEST_F(HostedViewTest, DragsIntoOtherPrograms) {
     EXPECT_EQ(target.files, std::vector<std::string>{"/a b.wav"});
     EXPECT_GE(moves, 3);
 
-    // Another program ends in the middle of its drag, and the next one begins.
+    // Another program exits in the middle of its drag, and the next one begins.
     const auto tell = [&](Atom message, std::initializer_list<std::uint32_t> words) {
         host.connection->SendMessage(WindowID(window->GetNativeHandle()), host.connection->GetAtom(message),
                                      words);
@@ -1090,7 +1090,7 @@ TEST_F(HostedViewTest, DragsIntoOtherPrograms) {
     tell(Atom::XdndEnter, {host.window + 1, 5u << 24, text});
     EXPECT_TRUE(Becomes([&] { return target.types.empty(); }));
 
-    // Each of its types would cost a question to the server.
+    // Each of the drag's types would cost a question to the server.
     std::vector<AtomID> types;
     for (int number = 0; number < 1000; ++number)
         types.push_back(host.connection->GetAtom("type/" + std::to_string(number)));
@@ -1105,7 +1105,7 @@ TEST_F(HostedViewTest, DragsIntoOtherPrograms) {
     other.reset();
 }
 
-// As Xwayland does.
+// Xwayland may exit and start again.
 TEST(X11DesktopLifeTest, ComesBackWithItsServer) {
     Client clients[2];
     std::unique_ptr<View> views[2];
@@ -1126,7 +1126,7 @@ TEST(X11DesktopLifeTest, ComesBackWithItsServer) {
     Desktop::Replace(nullptr);
 }
 
-// As of graphics workstations, of VNC and of older computers.
+// Graphics workstations, VNC and older computers have such screens.
 TEST(X11DesktopLifeTest, ShowsItsColorsOnScreensWithOthers) {
     for (const int bitsPerPixel : {15, 16, 30}) {
         const TestSupport::XServer server(false, bitsPerPixel);
@@ -1177,7 +1177,7 @@ TEST_F(ManagedX11DesktopTest, OpensWindowsWhereAsked) {
     Close(view);
 }
 
-// Managers keep the size within the limits that they know, which are pixels.
+// Window managers keep the size within the limits that they know, which are in pixels.
 TEST_F(ManagedX11DesktopTest, ShowsAllOfItsWindowsAtEachScale) {
     const Host host;
     const auto& connection = *host.connection;
