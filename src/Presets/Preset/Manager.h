@@ -27,7 +27,7 @@ public:
     // Sets all parameters, or none when the preset doesn't fit them exactly. Without a path the values are
     // custom ones afterwards.
     bool ApplyPreset(const std::optional<LeafPath>& path, const Util::TypedDictionary& preset);
-    // Only compares the values with the preset. Without a path, or if it doesn't fit, they are custom ones.
+    // Only compares the values with the preset. They are custom without a path, or if the preset doesn't fit.
     void RestorePresetState(const std::optional<LeafPath>& path, const Util::TypedDictionary& preset);
     void ResetToCustom();
 

@@ -30,7 +30,7 @@ void OrvelReverbContext::OnEditorClosed() {
         maskingSource->OnEditorClosed();
 }
 
-// All but the elements, which the editor's window adds itself.
+// Adds all values except the elements, which the editor's window adds itself.
 void OrvelReverbContext::ShowKeys() {
     if (!canvas || !isEditorOpen)
         return;

@@ -83,7 +83,7 @@ void BuildupMeterView::Initialize(UI::Canvas& canvas, const BuildupMeterViewDele
     container->AddChild(collisionMeter);
 }
 
-// Hides the meters without a sound to compare with, and clears what was measured against another.
+// Hides the meters if there is no sound to compare with, else clears what was measured against another.
 void BuildupMeterView::OnSourceChanged(bool isActive) {
     MaskingMeterUI& masking = maskingMeter->GetHostedWindow();
     CollisionEventMeter& collisions = collisionMeter->GetHostedWindow();

@@ -179,7 +179,7 @@ TEST_F(TransformTest, IsNeverLouderThanBothSettingsWhenSomethingChanges) {
     }
 }
 
-// Even if its size keeps changing meanwhile, each time restarting the glide of its level.
+// The section's size may keep changing meanwhile, each time restarting the glide of its level.
 TEST_F(TransformTest, IsAsLoudAsBeforeWhenTheOnlySectionReturns) {
     constexpr std::uint32_t second = 48000, blockSize = 480;
     for (const bool moves : {false, true}) {

@@ -256,14 +256,14 @@ TEST_F(MainWindowTest, OpensNoLargerThanTheMonitor) {
     EXPECT_EQ(GetStoredSize(), fitted);
     Close();
 
-    // Only the user makes it smaller than it first opens.
+    // Only the user can make the editor smaller than it first opens.
     GetValues().GetFloatParam("Global UI.PluginHeight")->Set(left.height);
     desktop.SetMonitors({{{0, 0, 700, 500}, {0, 0, 700, 500}}});
     Open();
     EXPECT_EQ(GetShownSize(), (Platform::Size{788, 606}));
 }
 
-// Such a host may pass through several sizes, and none could be asked for again.
+// A host that can't resize on request may pass through several sizes, and none could be asked for again.
 TEST_F(MainWindowTest, StoresNoSizeOfAHostThatCannotResize) {
     const auto stored = GetStoredSize();
     for (const int width : {1000, 820}) {

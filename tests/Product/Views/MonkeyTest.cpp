@@ -102,7 +102,7 @@ public:
         return isSame;
     }
 
-    // In whatever state the monkey has left it.
+    // The monkey may have left the editor in any state.
     void CheckThatTheEditorAnswers() {
         if (!IsOpen())
             OpenOrClose();

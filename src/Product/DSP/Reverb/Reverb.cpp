@@ -269,7 +269,7 @@ void Reverb::UpdateEarlyLevel() {
 }
 
 void Reverb::UpdateTailLevel(ReverbTail tail) {
-    // A short note at a fast tempo can be shorter.
+    // A short note at a fast tempo can be shorter than what users can set.
     const float time = std::max(GetTailTime(tail), shortestDecay);
     const float compensation =
         GetTailCompensation(tail, Get<unsigned>(GetParamIndex(tail, ReverbTailParam::ReverbType)), time,
