@@ -11,7 +11,7 @@ namespace Scrivane {
 
 template <typename Data>
 struct DataSerializer {
-    std::function<std::optional<Data>(std::span<const std::uint8_t>)> deserialize; // nothing: unusable
+    std::function<std::optional<Data>(std::span<const std::uint8_t>)> deserialize; // nothing if unusable
     std::function<std::vector<std::uint8_t>(const Data&)> serialize;
 };
 

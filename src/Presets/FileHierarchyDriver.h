@@ -1,4 +1,4 @@
-// A hierarchy whose leaves are files: what the preset library reads and writes through.
+// A hierarchy whose leaves are files. The preset library reads and writes through it.
 #pragma once
 
 #include "VyxBase/Util/FilePath.h"
@@ -39,7 +39,7 @@ public:
     virtual Status RemoveFile(const LeafPath& path) = 0;
     virtual Status MoveFile(const LeafPath& from, const LeafPath& to) = 0; // replaces a file of that name
 
-    // The leaf that a file on disk is in this hierarchy, whether or not it exists.
+    // The leaf for a file on disk, whether or not the file exists.
     virtual std::optional<LeafPath> GetLeafPathForFile(const FilePath& file) = 0;
     // Announces a change that was made behind the hierarchy's back.
     virtual void Refresh() = 0;

@@ -39,7 +39,7 @@ public:
 
     std::optional<FileSaveInfo> GetFileSaveInfoForPath(const DirectoryPath& directory) override;
 
-    // The router knows who may write.
+    // The router decides which hierarchies are writable.
     bool IsDirectoryWritable(const DirectoryPath&) override { return true; }
 
 private:
@@ -56,12 +56,12 @@ private:
         return IsBelowRoot(path.directories) && IsOneComponent(path.name);
     }
 
-    // The error for a path that leads elsewhere.
+    // The error for a path that leads out of the root.
     Error Refuse(const LeafPath& path) const {
         return {Error::Open, "A name can't contain / or \\, or be . or ..", GetFile(path)};
     }
 
-    // Whatever came of an operation, listeners look again.
+    // Listeners look again even if the operation failed.
     Status Announce(Status status) {
         changed();
         return status;
@@ -83,7 +83,7 @@ FilePath FileSystemHierarchyDriver::GetFile(const LeafPath& path) const {
     return FilePath::Combine(GetFolder(path.directories), String(path.name + "." + extension));
 }
 
-// A link to one of the folders around it, which would make the tree endless.
+// Whether the subfolder is a link to one of the folders around it, which would make the tree endless.
 bool FileSystemHierarchyDriver::LeadsUpwards(DirectoryPath directory, const String& subfolder) const {
     const std::string path = FilePath::Append(GetFolder(directory), subfolder).GetText().GetBytes();
     std::error_code ignored;

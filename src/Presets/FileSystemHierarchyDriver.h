@@ -8,7 +8,7 @@
 
 namespace Scrivane {
 
-// The folder needn't exist; saving makes it. Names that would lead out of it are refused.
+// The folder needn't exist; saving creates it. Names that would lead out of it are refused.
 std::unique_ptr<FileHierarchyDriver<Util::File::Error>> MakeFileSystemHierarchyDriver(FilePath root,
                                                                                       std::string extension);
 

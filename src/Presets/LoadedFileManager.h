@@ -1,4 +1,4 @@
-// Knows which file of a hierarchy the application's data belongs to, and loads, saves, renames and removes.
+// Knows which file of a hierarchy the application's data belongs to; loads, saves, renames and removes it.
 #pragma once
 
 #include "Controller/KeyValueCodingMap.h"
@@ -13,8 +13,8 @@
 
 namespace Scrivane {
 
-// Views reach its state and operations by key. An operation that fails changes nothing, and
-// hands its reason on.
+// Views reach its state and operations by key. An operation that fails changes nothing, and returns the
+// reason.
 // [main thread]
 template <typename Data, typename Error>
 class LoadedFileManager : noncopyable {
@@ -23,7 +23,7 @@ public:
     using DirectoryPath = VyxBase::Hierarchy::DirectoryPath;
     using Driver = FileHierarchyDriver<Error>;
 
-    // The application, whose own report of the state counts.
+    // The application, which itself reports the state.
     class ApplicationStateDelegate {
     public:
         virtual ~ApplicationStateDelegate() = default;
@@ -33,7 +33,7 @@ public:
         virtual bool ApplyLoadedData(const LeafPath& path, const Data& data) = 0;
         virtual Data GetCurrentData() = 0;
         virtual void DataSaved(const LeafPath& path) = 0; // the file holds the current data
-        virtual void DataUnloaded() = 0;                  // no file does any more
+        virtual void DataUnloaded() = 0;                  // no file holds it any more
         // The file of changed data has a new name; it still holds what was saved last.
         virtual void FileRenamed(const LeafPath& path, const Data& savedData) = 0;
     };
@@ -80,7 +80,7 @@ private:
         return {};
     }
 
-    // By value, since the caller's path may go with the list that it comes from.
+    // Takes a copy, since the caller's path may be destroyed with the list that it comes from.
     Outcome SaveAs(LeafPath path) {
         if (!HasData())
             return {};
@@ -107,7 +107,7 @@ private:
         return {};
     }
 
-    // The present name, or none, is no wish for another.
+    // Ignores an empty name and the present one.
     Outcome Rename(const std::string& newName) {
         const State state = fileState.GetValue();
         if (!state.GetPath() || newName.empty() || newName == state.GetPath()->name)

@@ -1,4 +1,4 @@
-// What a router over several hierarchies itself refuses.
+// Errors of the router over several hierarchies itself, not of its drivers.
 #pragma once
 
 #include "VyxBase/Util/BasicError.h"

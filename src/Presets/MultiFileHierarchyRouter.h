@@ -76,7 +76,7 @@ public:
         return Write(path, [](auto& driver, const LeafPath& leaf) { return driver.RemoveFile(leaf); });
     }
 
-    // Only within one hierarchy.
+    // Moves files only within one hierarchy.
     Status MoveFile(const LeafPath& from, const LeafPath& to) override {
         const auto target = FindRoute(to.directories);
         if (!target)
@@ -117,7 +117,7 @@ public:
 
 private:
     struct Route {
-        const FileHierarchyWithMetadata* owner = nullptr; // null: nobody has this path
+        const FileHierarchyWithMetadata* owner = nullptr; // null: no hierarchy has this path
         DirectoryPath directory = {};                     // as the owner knows it
 
         explicit operator bool() const { return owner; }

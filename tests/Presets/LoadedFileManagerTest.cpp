@@ -54,7 +54,7 @@ protected:
         return (*std::any_cast<Action*>(files.GetKeyValueCoding().ValueForKey(key)))(args...);
     }
 
-    // The reason of a failure, else nothing.
+    // The reason for a failure, else nothing.
     template <typename Action, typename... Args>
     std::string Try(const char* key, const Args&... args) {
         const LoadedFileActions::Outcome outcome = Call<Action>(key, args...);
@@ -143,7 +143,7 @@ TEST_F(LoadedFileManagerTest, SavesAnywhereOnDisk) {
     size.Set(0.25f);
     SaveToDisk("user/New.preset");
     EXPECT_EQ(GetState(), (State::Loaded{{{"User"}, "New"}}));
-    EXPECT_GT(changes, 0); // an open list shows it
+    EXPECT_GT(changes, 0); // so that an open list shows it
     SaveToDisk("elsewhere.preset");
     EXPECT_EQ(GetState(), State::CustomData());
     EXPECT_EQ(GetSavedSize("user/New.preset"), 0.25f);

@@ -13,8 +13,8 @@ namespace Scrivane::Preset {
 template <typename T>
 struct ParamEncoding {
     std::function<Util::TypedValue(const T&)> toValue;
-    std::function<std::optional<T>(const Util::TypedValue&)> fromValue; // nothing for what can't be used
-    std::function<bool(const T&, const Util::TypedValue&)> equals = {}; // without it the stored forms count
+    std::function<std::optional<T>(const Util::TypedValue&)> fromValue; // nothing for unusable values
+    std::function<bool(const T&, const Util::TypedValue&)> equals = {}; // null: compares the stored forms
 };
 
 namespace Preset_detail {

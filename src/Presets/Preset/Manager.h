@@ -27,7 +27,7 @@ public:
     // Sets all parameters, or none when the preset doesn't fit them exactly. Without a path the values are
     // custom ones afterwards.
     bool ApplyPreset(const std::optional<LeafPath>& path, const Util::TypedDictionary& preset);
-    // Compares instead of setting: the values stay. What doesn't fit leaves them custom.
+    // Only compares the values with the preset. They are custom without a path, or if the preset doesn't fit.
     void RestorePresetState(const std::optional<LeafPath>& path, const Util::TypedDictionary& preset);
     void ResetToCustom();
 
@@ -36,9 +36,9 @@ public:
     void MarkSaved(const LeafPath& path);
 
     Controller::ValueReporter<State>& GetState();
-    // Before the parameters are read to be saved or compared: their owner may have newer values.
+    // Emitted before the parameters are read to be saved or compared, as their owner may have newer values.
     Connectable<>& GetWillReadSignal();
-    // Around a preset's application, which can't fail any more.
+    // Emitted before and after a preset is applied, which can't fail by then.
     Connectable<>& GetWillApplySignal();
     Connectable<>& GetDidApplySignal();
 

@@ -20,13 +20,13 @@ public:
     virtual bool IsEqual(const Util::TypedValue& presetValue) const = 0;
     virtual Connectable<>& GetChangedSignal() = 0;
 
-    // The preset's value as the parameter takes it; empty when it can't.
+    // The preset's value as the parameter takes it; empty if it can't be used.
     virtual std::any ConvertValue(const Util::TypedValue& presetValue) const = 0;
     // Sets the parameter, as a gesture, to what ConvertValue gave.
     virtual void ApplyValue(const std::any& converted) = 0;
 };
 
-// By the parameter's key in the preset.
+// Each is found by its parameter's key in the preset.
 using ParamDelegateMap = std::unordered_map<std::string, std::shared_ptr<ParamDelegate>>;
 
 } // namespace Scrivane::Preset

@@ -1,4 +1,4 @@
-// What the user does with the product that is worth counting. Views post it to the context's store.
+// User actions that are counted. Views post them to the context's store.
 #pragma once
 
 namespace OrvelReverb {

@@ -15,7 +15,7 @@ class AudioConfigurationParams {
 public:
     explicit AudioConfigurationParams(const DSP::DSPSetBase& set);
 
-    // Follows the elements, which the host has configured anew.
+    // Updates the parameters after the host has reconfigured the elements.
     void Update(const DSP::DSPSetBase& set);
 
     Controller::FloatParam& GetSamplingRate() { return samplingRate; }
@@ -24,7 +24,7 @@ public:
 
 private:
     Controller::FloatParamMemory samplingRate;
-    Controller::EnumParamMemory channelConfig; // by the host's code
+    Controller::EnumParamMemory channelConfig; // its values are the host's codes
 };
 
 } // namespace OrvelReverb

@@ -1,4 +1,4 @@
-// The elements that the reverb assistant changes.
+// Backs up, resets and restores the elements that the reverb assistant changes.
 #include "Controller/EnumParam.h"
 #include "DSP/Element/Element.h"
 #include "DSP/Element/Params/ElementDispatcherParamEnum.h"

@@ -30,7 +30,7 @@ void OrvelReverbContext::OnEditorClosed() {
         maskingSource->OnEditorClosed();
 }
 
-// The editor's window enters the elements itself.
+// Adds all values except the elements, which the editor's window adds itself.
 void OrvelReverbContext::ShowKeys() {
     if (!canvas || !isEditorOpen)
         return;

@@ -50,7 +50,7 @@ Util::TypedDictionary OrvelReverbContext::GetAltState() {
     return state;
 }
 
-// What the assistant and the learners do would replace the sound that is restored.
+// The assistant and the learners would overwrite the restored sound.
 void OrvelReverbContext::OnStateWillChange() {
     if (assistant)
         assistant->SetFollowing(false);
@@ -64,7 +64,7 @@ void OrvelReverbContext::OnStateChanged(bool isRestored) {
         for (const auto& [learner, state] : stopped)
             learner->Set(state); // goes on where it was
     } else if (step && AssistantState(step->GetValue()) == AssistantState::Learning) {
-        // Nobody learns any more, so that its learning step has nothing to show.
+        // No equaliser learns any more, so the assistant's learning step has nothing to show.
         step->Set(static_cast<unsigned>(AssistantState::Params));
     }
     if (assistant)
@@ -78,7 +78,7 @@ void OrvelReverbContext::ApplyState(const Util::TypedDictionary& state) {
         presets->RestoreCurrentPreset(record ? DecodePresetRecord(*record) : std::nullopt);
     }
     ApplyGroup(assistantParams.get(), state);
-    // What it could bring back belongs to another project. A new sample rate only restores the same one.
+    // The backup belongs to the former project, unless a new sample rate has only restored the same one.
     if (GetPlugin() && !GetPlugin()->IsChangingAudioConfiguration())
         assistantBackup.clear();
 }
@@ -94,8 +94,8 @@ void OrvelReverbContext::SetState(const Util::TypedDictionary& state) {
     const unsigned ownNamedBy = namedBy.GetValue();
     ApplyState(state);
     if (const auto identity = state.GetString(identityKey)) {
-        // Another instance has it if this one is a copy, or if the host has loaded its preset into both. Then
-        // each keeps its own name, but for one that the user gave to the copied instance alone.
+        // Another instance has this identity if one is a copy of the other, or if the host has loaded the
+        // same preset into both. Then each keeps its own name, unless the user has named only the copied one.
         constexpr auto user = static_cast<unsigned>(PluginNameOrigin::UserSetName);
         if (!ipcInterface->GetPublisher().ChangeUUID(Util::VyxUUID::FromText(*identity)) &&
             (ownNamedBy == user || namedBy.GetValue() != user)) {

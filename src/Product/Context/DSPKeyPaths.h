@@ -1,4 +1,4 @@
-// Where the context's values have the parameters of the processing elements, and which of them are preset.
+// Key paths of the processing elements' parameters, and which of them presets store.
 #pragma once
 
 #include <string>

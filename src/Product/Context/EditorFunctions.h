@@ -1,4 +1,4 @@
-// What the context does with the editor's toolkit, which it may not know itself.
+// The editor's functions that the context calls without knowing the toolkit.
 #pragma once
 
 #include <functional>
@@ -14,7 +14,7 @@ namespace OrvelReverb {
 // Each may be missing.
 struct EditorFunctions {
     std::function<void(UI::Canvas& canvas)> registerViews{};
-    // The window that shows all values by key path.
+    // Opens the window that shows all values by key path.
     std::function<void(UI::Canvas& canvas, Plugin& plugin)> openDebugEditor{};
 };
 

@@ -1,4 +1,4 @@
-// Ends what an equaliser is learning, for a sound that comes from elsewhere.
+// Stops an equaliser's learning when its settings are replaced, as by a preset or a restored state.
 #pragma once
 
 namespace Controller {

@@ -90,7 +90,7 @@ void MaskingSource::OnAudioConfigurationChanged() {
     UpdateDrySwitch(); // the elements may be new ones
 }
 
-// The audio thread reads from the former one until it is replaced, and must not be the one to free it.
+// The audio thread reads from the former receiver until it is replaced, and mustn't be the one to free it.
 void MaskingSource::RenewReceiver() {
     const auto former = set.GetPowerSpectrumReceiver();
     auto receiver = std::make_shared<IPC::PowerSpectrumReceiver>();
@@ -105,7 +105,7 @@ void MaskingSource::SubscribeToRemotePowerSpectrum() {
         return;
     for (const char* path : spectrumPaths) {
         auto found = connection.Subscribe({RemoteKVC::IPCSubscription::Kind::PowerSpectrum, path});
-        // Meanwhile the peer may have left, and this have been called anew.
+        // Meanwhile the peer may have left, and this may have been called again.
         if (connection.GetValue() != peer)
             return;
         if (!found)

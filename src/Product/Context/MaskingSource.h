@@ -1,4 +1,4 @@
-// What masking is measured against: one's own dry signal, or the signal of another instance.
+// What masking is measured against: the instance's own dry signal, or the signal of another one.
 #pragma once
 
 #include "Controller/Param.h"
@@ -25,7 +25,7 @@ public:
     // Selects the dry signal. Every other identifier is that of an instance.
     static constexpr char dryVsWet[] = "DryVsWetUUID";
 
-    // The switch has the set analyse the dry signal. No state keeps it.
+    // The switch makes the set analyse the dry signal, and isn't saved.
     MaskingSource(const std::shared_ptr<RemoteKVC::IPCInterface>& usedInterface, DSPSet& elements,
                   Controller::BoolParam& analysisSwitch);
     ~MaskingSource();
@@ -43,12 +43,12 @@ public:
     // One of the texts that an instance publishes.
     std::optional<String> GetRemoteText(const Util::VyxUUID& instance, const String& keyPath) const;
 
-    // What to save: the choice, whether that instance is there or not. Empty when there is none.
+    // The choice to save, whether or not that instance is there. Empty without a choice.
     String GetSavedSelection() const;
 
     void OnEditorOpened();
     void OnEditorClosed();
-    // While no audio is processed.
+    // Call while no audio is processed.
     void OnAudioConfigurationChanged();
 
 private:

@@ -24,7 +24,7 @@ namespace OrvelReverb {
 
 namespace {
 
-// Whether it is a product that publishes its spectrum in a way known here.
+// Whether another instance publishes its spectrum in a way known here.
 bool IsPartner(RemoteKVC::IPCInterface& ipcInterface, const Util::VyxUUID& uuid) {
     auto& others = ipcInterface.GetSubscriber();
     if (others.GetText(uuid, "Global UI.Plugin Type") == String("Corvane IPC 2"))
@@ -83,7 +83,7 @@ void OrvelReverbContext::SetupOptions() {
     auto& manager = GetPlugin()->GetAnalyticsManager();
     options = std::make_unique<UserOptions>(GetPlugin()->GetProductSettings(), manager.IsEnabled());
     values->Add("options", &options->GetValues());
-    // Another instance's user may have said no for all.
+    // The user may have refused in another instance, which holds for all.
     manager.GetEnabledChangedSignal().Connect(
         *this, [this, &manager] { options->GetAnalytics().Set(manager.IsEnabled()); });
     options->GetAnalytics().GetValueSignal().Connect(*this, [this, &manager](bool enabled) {
@@ -97,8 +97,8 @@ void OrvelReverbContext::SetupOptions() {
 }
 
 void OrvelReverbContext::createMainIPCInterface() {
-    const auto known = RemoteKVC::PublisherDirectory::Get(); // or the process's first one would ask twice
-    SetPluginName("Halvern", PluginNameOrigin::DefaultName); // first: others would follow each change
+    const auto known = RemoteKVC::PublisherDirectory::Get(); // or a process's first instance would ask twice
+    SetPluginName("Halvern", PluginNameOrigin::DefaultName); // set first, or others would follow each change
     ipcInterface = std::make_shared<RemoteKVC::IPCInterface>(
         values, set->GetMessageClient(), std::vector<String>{"Global UI.Plugin Name", "maskingmeter.name"},
         IsPartner);

@@ -44,11 +44,11 @@ public:
 
     // The name that others see this instance by. A number tells it apart from equal ones.
     void SetPluginName(const String& name, PluginNameOrigin origin);
-    // Follows the host's name of the track.
+    // Takes over the track's name from the host.
     void UpdatePluginName();
 
-    // The assistant is at work since the first editor was opened. It starts from the elements' defaults. If
-    // the user cancels, their former values come back, unless another project has been restored since.
+    // The assistant exists once an editor has been opened. It starts from the elements' defaults. If the user
+    // cancels, their former values come back, unless another project has been restored since.
     ReverbAssistant& GetAssistant() { return *assistant; }
 
     void BackupAssistantElements();
@@ -83,7 +83,7 @@ private:
     void createMainIPCInterface();
     std::vector<String> GetOtherPluginNames();
     void ApplyState(const Util::TypedDictionary& state);
-    // Tells what each did until then, but for those that did nothing.
+    // Returns the former states, except NotLearned.
     using LearnStates = std::vector<std::pair<Controller::EnumParam*, unsigned>>;
     LearnStates StopLearners();
 
@@ -95,7 +95,7 @@ private:
     const std::shared_ptr<Controller::KeyValueCodingMap> values;
     Controller::Param<String> trackName;
 
-    // Since OnPostInit; without a plug-in, only the first three.
+    // Set by OnPostInit; without a plug-in, only the first three.
     DSPSet* set = nullptr;
     std::unique_ptr<Controller::SerializedParamsHolder> globalUI;
     std::unique_ptr<AudioConfigurationParams> audioConfiguration;

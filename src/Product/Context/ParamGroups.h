@@ -1,4 +1,4 @@
-// The values that the editor and the assistant keep apart from the sound.
+// The editor's and the assistant's own values, apart from those of the sound.
 #pragma once
 
 #include <memory>
@@ -9,7 +9,7 @@ class SerializedParamsHolder;
 
 namespace OrvelReverb {
 
-// Saved with the instance's state, but for the features.
+// Saved with the instance's state, except for the features.
 std::unique_ptr<Controller::SerializedParamsHolder> MakeGlobalUIParams();
 std::unique_ptr<Controller::SerializedParamsHolder> MakeAssistantParams();
 std::unique_ptr<Controller::SerializedParamsHolder> MakeFeatureParams();

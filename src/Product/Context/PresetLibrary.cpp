@@ -49,7 +49,7 @@ Scrivane::Preset::ParamDelegateMap MakeParamDelegates(Controller::KeyValueCoding
     return Scrivane::Preset::MakeKVCParamDelegates(values, GetPresetKeyPaths(values)).value();
 }
 
-// What was learned from the sound before has no place in another preset.
+// What was learned from the former sound doesn't suit another preset.
 void ForgetLearnedBands(Controller::KeyValueCoding& values, const DSP::DSPSetBase& elements) {
     constexpr const char* equalizer = "PostEqualizer";
     values.GetBoolParam(GetDSPKeyPath(equalizer, "LearnedBandsEnabled"))->Set(false);
@@ -65,7 +65,7 @@ PresetLibrary::PresetLibrary(Controller::KeyValueCodingMap& values, DSP::DSPSetB
       files(Scrivane::Preset::MakeSerializer(), MakeRouter(settings),
             std::make_shared<Scrivane::Preset::PresetManagerDelegate<Router::Error>>(presets)) {
     values["loadedPreset"] = Controller::MakeKVCAny(&files.GetKeyValueCoding());
-    // The last automation, too: the next idle pass would come too late.
+    // Fetches the latest automation, too: the next idle pass would come too late.
     for (auto* signal : {&presets.GetWillReadSignal(), &presets.GetWillApplySignal()})
         signal->Connect(tracker, [&elements] { elements.SyncParamsFromDSP(); });
     presets.GetDidApplySignal().Connect(tracker,

@@ -22,7 +22,7 @@ public:
     using FileManager = Scrivane::LoadedFileManager<Util::TypedDictionary, Router::Error>;
     using LeafPath = VyxBase::Hierarchy::LeafPath;
 
-    // The map holds the elements' parameters by now. Views find the presets in it as "loadedPreset".
+    // The map must already hold the elements' parameters. Views find the presets in it as "loadedPreset".
     PresetLibrary(Controller::KeyValueCodingMap& values, DSP::DSPSetBase& elements,
                   const Util::ConfigFile& settings);
 

@@ -9,7 +9,7 @@
 namespace OrvelReverb {
 
 IPC::Bytes EncodePresetRecord(const VyxBase::Hierarchy::LeafPath& path);
-// Nothing for bytes that are no such record.
+// Nothing for bytes that aren't such a record.
 std::optional<VyxBase::Hierarchy::LeafPath> DecodePresetRecord(IPC::BytesView bytes);
 
 } // namespace OrvelReverb

@@ -15,7 +15,7 @@ using Analytics::OnAction;
 using Analytics::PropertyValue;
 using Analytics::Track;
 
-// Both are empty when there is no such parameter.
+// GetNumber and GetChoice are empty if there is no such parameter.
 PropertyValue GetNumber(Controller::KeyValueCoding& values, std::string_view path, float factor = 1) {
     const auto* const param = values.GetFloatParam(path);
     return param ? PropertyValue(double{param->GetValue() * factor}) : PropertyValue();

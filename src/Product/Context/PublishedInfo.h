@@ -8,7 +8,7 @@
 
 namespace OrvelReverb {
 
-// Enters the maps into the context's values, which must hold by then what they refer to. [main thread]
+// Adds the maps to the context's values, which must already hold what the maps refer to. [main thread]
 class PublishedInfo : public noncopyable {
 public:
     PublishedInfo(Controller::KeyValueCodingMap& contextValues, Controller::Param<String>& trackName);
@@ -25,7 +25,7 @@ private:
     std::deque<Controller::Param<String>> texts;
     Controller::EnumParamMemory spectrumType;
 
-    // By the names under which they are published.
+    // Named as they are published.
     Controller::KeyValueCodingMap maskingmeter;
     Controller::KeyValueCodingMap spectrogram;
     Controller::KeyValueCodingMap plugininfo;

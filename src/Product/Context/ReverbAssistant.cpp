@@ -138,7 +138,7 @@ void ReverbAssistant::resetChoices() {
 void ReverbAssistant::applySpace(float style) const {
     const bool dramatic = style >= 0.5f;
     if (!dramatic && !(style < 0.5f))
-        return; // no number
+        return; // NaN
     Set(firstTailType, dramatic ? plate : chamber);
     const float part = 2 * (dramatic ? style - 0.5f : style);
     const auto& from = levelTable[dramatic ? 1 : 0];
@@ -160,7 +160,7 @@ void ReverbAssistant::applyTone(GlobalToneControlTone choice) const {
     }
 }
 
-// The one before the reverb learns first, and the other as soon as that has ended, whatever came of it.
+// The equaliser before the reverb learns first, and the other as soon as that has ended, whatever the result.
 void ReverbAssistant::connectAutoLearnLogic(Controller::KeyValueCoding& values) {
     auto* const state = values.GetEnumParam("assistant.state");
     auto* const pre = values.GetEnumParam(GetDSPKeyPath("PreEqualizer", "LearnState"));

@@ -21,7 +21,7 @@ enum class AutomaticJobSelectionSize : unsigned { ExtraSmall, Small, Medium, Lar
 enum class GlobalToneControlTone : unsigned { Neutral, Dark, Bright, Airy };
 
 // Follows the assistant's values: turns each choice into settings of the elements, and lets the equalisers
-// learn one after the other. What is missing among the values stays out of its work. [main thread]
+// learn one after the other. Missing values are skipped. [main thread]
 class ReverbAssistant : noncopyable {
 public:
     explicit ReverbAssistant(Controller::KeyValueCoding& values);
@@ -29,7 +29,7 @@ public:
     // Off while a saved state is restored, which brings the sound that belongs to the values.
     void SetFollowing(bool follows) { isFollowing = follows; }
 
-    // To the middle of everything, with the sound that belongs to it.
+    // Sets all choices to medium or neutral, with the sound that belongs to them.
     void resetChoices();
 
     // From realistic, 0, to dramatic, 1.
@@ -51,7 +51,7 @@ private:
     Controller::EnumParam* const size;
     Controller::EnumParam* const tone;
 
-    // What they set, in the order of the tables.
+    // The parameters that the choices set, in the order of the tables.
     std::array<Controller::FloatParam*, 5> levels;
     std::array<Controller::FloatParam*, 9> sizes;
     std::array<Controller::FloatParam*, 9> userBands;
@@ -59,7 +59,7 @@ private:
     Controller::EnumParam* const firstTailType;
 
     bool isFollowing = true;
-    const Tracker tracker; // goes first
+    const Tracker tracker; // destroyed first
 };
 
 } // namespace OrvelReverb

@@ -9,7 +9,7 @@ namespace OrvelReverb {
 // By name: "EarlySize", "TailSize" and "DistanceSize". [main thread]
 class SizeMacros : public noncopyable {
 public:
-    // The values need the reverb's parameters by now, which must live longer.
+    // The values must already hold the reverb's parameters, which must outlive this object.
     explicit SizeMacros(Controller::KeyValueCoding& contextValues);
 
     Controller::KeyValueCodingMap& GetValues() { return values; }

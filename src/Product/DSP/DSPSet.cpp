@@ -17,7 +17,7 @@ namespace {
 
 using Equalizer = OrvelReverbEqualizer;
 
-// What the channel is told of this instance's audio, which it never sends.
+// The audio format announced to the channel, though this instance never sends audio.
 constexpr std::uint32_t channelCount = 2;
 constexpr float announcedSampleRate = 44100;
 

@@ -12,7 +12,7 @@ class PowerSpectrumReceiver;
 
 namespace OrvelReverb {
 
-// For LazyLoadingDSPSet::GetFixedElement.
+// Indices for LazyLoadingDSPSet::GetFixedElement.
 enum class ElementSlot : std::uint32_t {
     Reverb,
     MaskingMeter,
@@ -38,11 +38,11 @@ public:
         return static_cast<Element*>(GetFixedElement(static_cast<std::size_t>(slot)));
     }
 
-    // The instance's way to the others.
+    // The instance's connection to the others.
     const std::shared_ptr<IPC::MessageClientInterface>& GetMessageClient() const { return messageClient; }
 
     // Where the masking meter takes another instance's spectra from; null at first. Set under the processing
-    // lock, since the former one may go.
+    // lock, since the former one may be destroyed.
     void SetPowerSpectrumReceiver(std::shared_ptr<IPC::PowerSpectrumReceiver> receiver) {
         powerSpectrumReceiver = std::move(receiver);
     }

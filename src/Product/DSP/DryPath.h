@@ -9,12 +9,12 @@
 
 namespace OrvelReverb {
 
-// Allocates only when made. [audio thread]
+// Only the constructor allocates. [audio thread]
 class DryPath {
 public:
     DryPath(std::uint32_t channelCount, float sampleRate, std::uint32_t maxBlockSize);
 
-    // In samples. From the next block on; one that is too long changes nothing.
+    // In samples, from the next block on. A delay that is too long is ignored.
     void SetDelay(std::uint32_t delay);
     void Push(std::uint32_t frames, const float* const* channels);
     void Reset();
@@ -22,11 +22,11 @@ public:
     // The last block that was pushed, delayed.
     DSP::MultichannelBufferView<const float> GetBlock() const { return block.GetView(); }
 
-    // The same for elements, which process in place: only for those that leave it as it is.
+    // The same for elements, which process in place: only for those that don't change it.
     float* const* GetChannels() { return block.GetChannelPointers(); }
 
 private:
-    Platform::LargePageVector<DSP::ChannelDelay> lines; // one a channel
+    Platform::LargePageVector<DSP::ChannelDelay> lines; // one per channel
     DSP::MultichannelBuffer<float> block;
 };
 

@@ -11,7 +11,7 @@ namespace OrvelReverb {
 namespace {
 
 // In seconds.
-constexpr float mixTime = 0.002f; // short enough to be felt as at once
+constexpr float mixTime = 0.002f; // short enough to feel immediate
 constexpr float glideTime = 0.01f;
 constexpr float bypassTime = 0.01f;
 

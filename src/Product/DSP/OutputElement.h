@@ -38,7 +38,7 @@ private:
     DSP::SmoothedGain outputGain;
     bool outputGainJumps = true; // until the first block that is mixed
     DSP::MultichannelBufferView<const float> dryInput;
-    // Its own, since the element's input is the reverb, and a bypass fades to the dry signal.
+    // In place of the base class's, as a bypass fades to the dry signal, not to the element's input.
     DSP::BypassCrossfader fader;
 };
 

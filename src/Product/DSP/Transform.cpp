@@ -103,7 +103,7 @@ bool Transform::ProcessStage(ElementSlot slot, bool bypassed, std::uint32_t fram
     return true;
 }
 
-// How much the reverberation hides the dry signal, or that of another instance.
+// Measures how much the reverberation hides the dry signal, or that of another instance.
 void Transform::MeasureMasking(std::uint32_t frames, float* const* channels) {
     auto* const meter = set.Get<DSP::Meter::MaskingMeterWrapper>(ElementSlot::MaskingMeter);
     if (!meter)

@@ -27,7 +27,7 @@ private:
     void OnReset() override;
 
     std::uint32_t GetLatencySum() const;
-    // The step of an element that isn't there is skipped.
+    // Does nothing if the element isn't there.
     void ProcessElement(ElementSlot slot, std::uint32_t frames, float* const* channels) const;
     template <typename Element>
     bool ProcessStage(ElementSlot slot, bool bypassed, std::uint32_t frames, float* const* channels) const;
@@ -37,7 +37,7 @@ private:
 
     mutable DSPSet set;
     std::optional<DryPath> dryPath; // since the first setup
-    bool comparesWithDry = false;   // the masking meter, in the last block
+    bool comparesWithDry = false;   // whether the masking meter did, in the last block
     std::optional<Util::VyxUUID> lastSpectrumSender;
 };
 

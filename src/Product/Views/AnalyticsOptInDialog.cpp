@@ -84,7 +84,7 @@ std::shared_ptr<View> MakeContent() {
     return content;
 }
 
-// Takes the dialog away before it calls the function.
+// A button that closes the dialog before it calls the function.
 std::shared_ptr<Button> MakeAnswerButton(const char* text, const std::optional<Color>& background,
                                          const std::array<float, 4>& cornerRadius,
                                          const std::weak_ptr<Kelvane::Window>& window,
@@ -106,7 +106,7 @@ std::shared_ptr<Button> MakeAnswerButton(const char* text, const std::optional<C
         const auto live = window.lock();
         if (!live)
             return;
-        const auto call = answer; // this one dies with the button
+        const auto call = answer; // the original dies with the button
         live->DismissTopModal();
         call();
     });

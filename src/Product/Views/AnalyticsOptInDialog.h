@@ -10,8 +10,8 @@ class Window;
 
 namespace OrvelReverb {
 
-// Above the window's content, dimmed by this much. One of the functions is called when the user has decided
-// and the dialog has gone; neither when the window closes first.
+// Shown above the window's content, which backdropOpacity dims. One of the functions is called when the user
+// has decided and the dialog has gone; neither if the window closes first.
 void ShowAnalyticsOptInDialog(const std::shared_ptr<Kelvane::Window>& window, std::function<void()> accept,
                               std::function<void()> decline, float backdropOpacity);
 

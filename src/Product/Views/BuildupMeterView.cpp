@@ -83,7 +83,7 @@ void BuildupMeterView::Initialize(UI::Canvas& canvas, const BuildupMeterViewDele
     container->AddChild(collisionMeter);
 }
 
-// What was measured against another sound goes.
+// Hides the meters if there is no sound to compare with, else clears what was measured against another.
 void BuildupMeterView::OnSourceChanged(bool isActive) {
     MaskingMeterUI& masking = maskingMeter->GetHostedWindow();
     CollisionEventMeter& collisions = collisionMeter->GetHostedWindow();

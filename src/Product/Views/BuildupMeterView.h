@@ -26,8 +26,8 @@ class View;
 
 namespace OrvelReverb {
 
-// What the meter and its header know of the sound that is compared. All pointers are set, and what they lead
-// to lives longer than the editor.
+// What the meter and its header know of the sound that is compared. All pointers are set, and point to what
+// outlives the editor.
 struct BuildupMeterViewDelegate {
     using Connection = Controller::ValueReporter<std::optional<Util::VyxUUID>>;
 
@@ -35,8 +35,8 @@ struct BuildupMeterViewDelegate {
     Controller::Param<std::vector<RemotePluginSelection>>* choices = nullptr;
     Connection* connection = nullptr; // the instance whose sound is compared now
     std::vector<DSP::Psychoacoust::BarkBand> bands{};
-    Controller::BoolParam* dryVsWet = nullptr; // whether the own dry sound is compared
-    // A text of another instance, by key path.
+    Controller::BoolParam* dryVsWet = nullptr; // whether this instance's dry sound is compared
+    // Reads a text of another instance by key path.
     std::function<std::optional<String>(const Util::VyxUUID& instance, const String& keyPath)>
         getRemoteValue{};
 };

@@ -49,15 +49,15 @@ void BuildupMeterViewHeader::Init() {
 
 void BuildupMeterViewHeader::SetBuildupMeterViewDelegate(const BuildupMeterViewDelegate& newDelegate) {
     delegate = newDelegate;
-    // What has waited in the signal may be old, and those who have gone can't answer.
+    // The emitted choices may have waited in the signal, and instances that have left since can't answer.
     delegate.choices->GetValueSignal().Connect(
         tracker, [this](const Choices&) { SetChoices(delegate.choices->GetValue()); });
     delegate.choices->EmitCurrentValue();
 }
 
-// Tells the kind of an instance. Empty for one that says what it is, but isn't known here.
+// The picture for an instance's type. Empty if the instance names a type that isn't known here.
 std::string BuildupMeterViewHeader::GetBadge(const String& instance) {
-    // Asked once: each question waits for the slowest of all instances.
+    // Keeps the answer, since each question waits for the slowest of all instances.
     auto& type = types[instance];
     for (const char* const path : {"plugininfo.userVisiblePluginType", "spectrogram.userVisiblePluginType"})
         if (!type)
@@ -70,12 +70,12 @@ std::string BuildupMeterViewHeader::GetBadge(const String& instance) {
     return {};
 }
 
-// Only called by the parameter's signal: asking an instance what it is may bring news, and the signal holds
-// that back until these choices have their badges.
+// Only called by the parameter's signal: asking an instance for its type may bring new choices, which the
+// signal holds back until these have their badges.
 void BuildupMeterViewHeader::SetChoices(Choices offered) {
     listClosed.Disconnect();
     if (const auto* const box = sourceButton->GetComboBox(); box && box->IsPopupOpen()) {
-        // The user is reading the former ones.
+        // The user is still reading the old choices.
         listClosed =
             box->GetPopup()->Closed.Connect(tracker, [this] { delegate.choices->EmitCurrentValue(); });
         return;

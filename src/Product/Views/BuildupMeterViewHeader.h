@@ -29,7 +29,7 @@ private:
     std::string GetBadge(const String& instance);
 
     BuildupMeterViewDelegate delegate;
-    std::map<String, std::optional<String>> types; // that instances have told, by identifier
+    std::map<String, std::optional<String>> types; // as instances report them, by identifier
     std::shared_ptr<Kelvane::PopUpButton> sourceButton;
     Connection listClosed; // while new choices wait for it
     Tracker tracker;

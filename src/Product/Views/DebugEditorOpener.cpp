@@ -13,9 +13,9 @@ namespace OrvelReverb {
 
 std::function<void(UI::Canvas& canvas, Plugin& plugin)> MakeDebugEditorOpener() {
     return [window = std::shared_ptr<Kelvane::Window>()](UI::Canvas& canvas, Plugin& plugin) mutable {
-        // The click that opens the new one may come from the old one.
+        // The click that opens the new window may come from the old one.
         KelvaneAudio::ReleaseLater(std::exchange(window, nullptr), &canvas);
-        // Over the editor, which leaves room for a title bar.
+        // Over the editor, with room for a title bar.
         const UI::Point editor =
             UI::Native::GetPlatformSupportFactory().GetScreenPosition(*canvas.GetMainFrame());
         constexpr int inset = 40;

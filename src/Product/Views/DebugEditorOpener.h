@@ -11,7 +11,7 @@ class Canvas;
 
 namespace OrvelReverb {
 
-// While the editor is open. The function keeps the window, until the next call opens another one.
+// Call the function only while the editor is open. It keeps the window until the next call opens another one.
 std::function<void(UI::Canvas& canvas, Plugin& plugin)> MakeDebugEditorOpener();
 
 } // namespace OrvelReverb

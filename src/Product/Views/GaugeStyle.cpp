@@ -21,7 +21,7 @@ void StyleGauge(Kelvane::ScrollGauge& gauge) {
     Kelvane::SetProperty<LabelTextColor>(gauge, UIStyle::Silver);
     Kelvane::SetProperty<LabelFont>(gauge, UIStyle::DefaultFont12);
     Kelvane::SetProperty<Kelvane::ScrollGaugeProperties::ReadoutFont>(gauge, UIStyle::DefaultFont12);
-    gauge.GetFlex().SetHeight(62); // so that all captions stand in one line
+    gauge.GetFlex().SetHeight(62); // so that all captions line up
 }
 
 void SetGaugePictures(Kelvane::HasPropertiesBase& gauge, const std::string& color) {

@@ -57,7 +57,7 @@ private:
     void ShowAssistant();
     void DiscardAssistant();
 
-    // As wide as its content without a width.
+    // Without a width, the view is as wide as its content.
     void AddToHeader(const std::shared_ptr<Kelvane::View>& view, std::optional<float> width, float right);
 
     // For closures that views keep: does nothing once the window is going away.
@@ -78,13 +78,13 @@ private:
     Controller::BoolParam optionsVisible; // whether the options are shown above the editor
     std::shared_ptr<OptionsViewController> optionsController;
     std::shared_ptr<ReverbAssistantViewController> assistant;
-    bool isAssistantAccepted = false; // how the assistant that is open now will have ended
+    bool isAssistantAccepted = false; // decides which event closing the assistant posts
     std::unique_ptr<UI::ToolTip> toolTip;
 
     // The row with the reverb's panels.
     std::shared_ptr<Kelvane::View> mainRow, reverbControls, blendPad;
 
-    Tracker closures; // goes first, so that nothing calls a window that is half gone
+    Tracker closures; // destroyed first, so that nothing calls a half-destroyed window
 };
 
 } // namespace OrvelReverb

@@ -29,7 +29,7 @@ using UIStyle::DefaultViewFrame;
 
 namespace {
 
-// Of the editor's width.
+// In percent of the editor's width.
 constexpr float columnWidth = 22.5f, blendWidth = 55;
 
 std::shared_ptr<Pane> MakePane(const UIStyle::Color& color) {
@@ -109,7 +109,7 @@ void MainWindow::MakeRightColumn() {
     output->GetBackingWindow().LoadLayout("Layout_GlobalControls");
 }
 
-// The reverb's controls then take the place of the blend pad.
+// With the advanced panel, the reverb's controls also take the place of the blend pad.
 void MainWindow::FollowAdvancedPanelSwitch() {
     const auto apply = [controls = std::weak_ptr(reverbControls),
                         pad = std::weak_ptr(blendPad)](bool visible) {

@@ -26,7 +26,7 @@ using Corners = std::array<float, 4>;
 
 } // namespace
 
-// From the right edge, and as high as the header allows.
+// Places a view at this distance from the right edge, as high as the header allows.
 void MainWindow::AddToHeader(const std::shared_ptr<Kelvane::View>& view, std::optional<float> width,
                              float right) {
     auto& flex = view->GetFlex();
@@ -89,7 +89,7 @@ std::shared_ptr<Kelvane::Pane> MainWindow::MakePluginNameEdit() {
     return box;
 }
 
-// Both form one pill.
+// The options and help buttons form one pill.
 std::shared_ptr<Kelvane::Button> MainWindow::MakeOptionsButton() {
     const auto button = UIStyle::MakeOutlinedImageButton(UIStyle::Accent, "UI/png/gear.png", false);
     Kelvane::SetProperty<Kelvane::ButtonProperties::CornerRadius>(*button,
@@ -113,7 +113,7 @@ void MainWindow::MakeHelpButton() {
     AddToHeader(button, buttonSize, 8);
 }
 
-// Joined to the preset pop-up, which it ends on the left.
+// Joined to the preset pop-up as its left end.
 void MainWindow::MakeAssistantButton() {
     const auto button = UIStyle::MakeFilledTextButton("");
     UIStyle::SetText(*button, "Reverb Assistant");

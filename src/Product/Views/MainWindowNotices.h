@@ -1,4 +1,4 @@
-// What the editor tells or asks the user when it opens for the first times.
+// What the editor may tell or ask the user when it opens.
 #pragma once
 
 #include <memory>
@@ -19,7 +19,7 @@ namespace OrvelReverb {
 
 class OrvelReverbContext;
 
-// Once an instance: that it can't meet others, as the library for that isn't installed. Comes when the editor
+// Warns once that this instance can't meet others, as the library for it is missing. Comes when the editor
 // has opened, unless the owner has gone by then.
 void WarnOfMissingBundle(OrvelReverbContext& context, std::weak_ptr<const void> owner,
                          std::shared_ptr<Platform::RunLoopGuard> guard);
@@ -28,7 +28,8 @@ void WarnOfMissingBundle(OrvelReverbContext& context, std::weak_ptr<const void> 
 void AskForUsageData(OrvelReverbContext& context, const std::shared_ptr<Kelvane::Window>& window,
                      std::weak_ptr<const void> owner, const Util::ConfigFile& productSettings);
 
-// Not while anything was decided a short time ago. The day counts from 1970.
+// False if the user has agreed, has decided in this product, or has changed the choice anywhere in the last 5
+// days. The day counts from 1970.
 bool ShouldAskForUsageData(const Util::ConfigFile& productSettings, const Util::ConfigFile& makerSettings,
                            int today);
 

@@ -81,8 +81,8 @@ void MainWindow::MakeAssistant() {
     CoverParent(*assistantContainer);
     assistantContainer->AddChild(view);
 
-    // It may be open since an earlier editor, or since the project was saved; a restored project may close
-    // it.
+    // The assistant may be open since an earlier editor, or since the project was saved; a restored project
+    // may close it.
     Controller::Follow(closures, assistant->state, [this](unsigned state) {
         const bool isOpen = AssistantState(state) != AssistantState::Closed;
         if (isOpen && !assistantContainer->GetParent())

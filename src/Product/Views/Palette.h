@@ -15,17 +15,17 @@ constexpr Color Field = Color::FromRGB(0x0F1114), NearBlack = Color::FromRGB(0x1
                 Steel = Color::FromRGB(0x74828C), Silver = Color::FromRGB(0xA5ACB2),
                 Light = Color::FromRGB(0xEBEBEB);
 
-// The sections of the reverb, and their switches under a press.
+// The sections of the reverb, and their switches while pressed.
 constexpr Color Blue = Color::FromRGB(0x009CD0), LightBlue = Color::FromRGB(0x80CDE7),
                 Purple = Color::FromRGB(0xAD3693), LightPurple = Color::FromRGB(0xD59AC8),
                 Salmon = Color::FromRGB(0xEF5B5F), LightSalmon = Color::FromRGB(0xF6ADAF);
 
-// A press, an open pane, news.
+// For presses, open panes and news.
 constexpr Color Accent = Salmon;
 constexpr Color Link = Color::FromRGB(0x09B2DE);
 // The loaded preset with changes.
 constexpr Color Modified = Color::FromRGB(0x7D5D14);
-// Where another instance covers this one.
+// Where the reverb masks another sound.
 constexpr Color Collision = Color::FromRGB(0xB33430);
 // Around the blend pad's node.
 constexpr Color Sand = Color::FromRGB(0xDCC4B3);

@@ -16,7 +16,7 @@ inline void SetSize(Kelvane::View& view, float width, float height) {
     view.GetFlex().SetHeight(height);
 }
 
-// Hidden, the view leaves its room to others.
+// A hidden view leaves its room to others.
 inline void SetInLayout(Kelvane::View& view, bool isShown) {
     view.GetBackingWindow().SetVisible(isShown);
     view.GetFlex().SetFlexPosition(isShown ? Kelvane::FlexPosition::Relative

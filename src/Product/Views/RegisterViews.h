@@ -7,7 +7,7 @@ class Canvas;
 
 namespace OrvelReverb {
 
-// Fonts, and the classes that layout files name. Before the canvas's first frame.
+// Registers fonts and the classes that layout files name. Called before the canvas has its first frame.
 void RegisterViews(UI::Canvas& canvas);
 
 } // namespace OrvelReverb

@@ -11,7 +11,7 @@ using Kelvane::Button, Kelvane::FlexEdge;
 using Mode = Button::Mode;
 using State = Button::State;
 
-// What shows the button as on, also while it is being pressed.
+// The border that shows the button as on, also during the press that turns it on.
 void SetActiveBorder(Button& button, const Kelvane::Color& color) {
     for (const Mode mode : {Mode::Normal, Mode::Pressed, Mode::Hover, Mode::HoverPressed})
         button.SetBorderColor(color, mode, State::Active);

@@ -13,7 +13,7 @@ class TempoSyncedScrollGauge;
 
 namespace TempoSyncedScrollGaugeProperties {
 
-// Those of the gauge inside.
+// A property of the gauge inside.
 template <typename Inner>
 struct OfGauge : Inner {
     static void Changed(auto& owner, const typename Inner::Value& value) {
@@ -79,7 +79,7 @@ public:
 
     Controller::BoolParam* GetSyncSwitch() const;
 
-    // Once all three parameters are there.
+    // Does nothing until all three parameters are there.
     void ChooseController();
 
 private:

@@ -39,7 +39,7 @@ inline const Kelvane::Typeface DefaultFont10 = MakeDefaultFont(10), DefaultFont1
                                DefaultFont14 = MakeDefaultFont(14), DefaultFont18 = MakeDefaultFont(18),
                                DefaultFont24 = MakeDefaultFont(24), ItalicFont12 = MakeFont(ItalicFont, 12);
 
-// Of views made in code, until the first layout.
+// The frame of views made in code, until the first layout.
 constexpr Kelvane::Rect DefaultViewFrame = Kelvane::DefaultFrame;
 
 // A button is Active while the value that it is bound to is true. "Accented" is the state that shows the
@@ -53,7 +53,7 @@ ButtonPointer MakeFilledTextButton(const std::string& image, bool accentOnInacti
 ButtonPointer MakeOutlinedTextButton(const std::string& image, bool accentOnInactive = false);
 ButtonPointer MakePlainTextButton(const std::string& image, bool accentOnInactive = false);
 
-// Without anything but a ground under the pointer.
+// Shows only a background, while the pointer is over it.
 ButtonPointer MakePlainButton();
 // A picture that is lit while the button is on, or off when inverted.
 ButtonPointer StylePowerButton(const std::string& image, bool invert = false);
@@ -64,10 +64,10 @@ ButtonPointer MakeImageToggleButton(const std::string& image);
 std::shared_ptr<Kelvane::Label> MakeLabel(const std::string& text, const Color& color,
                                           const Kelvane::Typeface& font = DefaultFont12);
 
-// Between the parts of a panel, as thick as its layout says.
+// A line between the parts of a panel, as thick as its layout says.
 std::shared_ptr<Kelvane::Pane> MakeLine();
 
-// Change a button that is there.
+// These change an existing button.
 void SetPushAction(Button& button, std::function<void()> action);
 void SetFont(Button& button, const Kelvane::Typeface& font);
 void SetText(Button& button, const std::string& text);

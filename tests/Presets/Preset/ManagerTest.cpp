@@ -63,7 +63,7 @@ TEST_F(ManagerTest, FollowsTheParameters) {
     EXPECT_EQ(GetState(), modified);
     bypass.Set(true);
     EXPECT_EQ(GetState(), loaded);
-    size.EmitCurrentValue(); // told again, but not changed
+    size.EmitCurrentValue(); // reported again, but not changed
     EXPECT_EQ(GetState(), loaded);
     EXPECT_EQ(log, "will state did modified state ");
 

@@ -36,7 +36,7 @@ float ClickResponse::GetDensity() const {
     return sum / count;
 }
 
-// How much of 20 ms is above their effective value, under a Hann window.
+// How much of 20 ms exceeds their RMS value, under a Hann window; noise has 1.
 float ClickResponse::GetDensityAt(float time) const {
     constexpr float shareOfNoise = 0.3173f;
     const auto length = std::size_t(0.02f * rate);
@@ -70,7 +70,7 @@ float ClickResponse::GetFlutter() const {
     return float(std::sqrt(greatest / double(count)));
 }
 
-// The energy of 5 ms around, of what changes from sample to sample.
+// The energy of the changes from sample to sample, in the 5 ms around.
 double ClickResponse::GetHighsAt(std::size_t millisecond) const {
     const auto length = std::size_t(rate / 1000);
     const float* const samples = response.data() + start + (millisecond - 2) * length;

@@ -1,4 +1,4 @@
-// What a reverb answers to a click, and what one hears in it.
+// A reverb's response to a click, and measures of how it sounds.
 #pragma once
 
 #include <vector>
@@ -11,9 +11,9 @@ public:
 
     float GetOnset() const; // ms, until it has given a hundredth of its energy
     float GetDecay() const; // s, to -60 dB
-    // Of its echoes after 100 ms: noise has 1, and single ones, which sound like gravel, near 0.
+    // How dense the echoes are after 100 ms: noise has 1, and single echoes, which sound like gravel, near 0.
     float GetDensity() const;
-    // In dB: how much of the level goes up and down evenly, as between two walls.
+    // In dB: how much the level goes up and down at regular intervals, as between two walls.
     float GetFlutter() const;
 
 private:

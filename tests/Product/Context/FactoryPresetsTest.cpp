@@ -67,7 +67,7 @@ Samples MakeMusic() {
     constexpr std::size_t length = std::size_t(rate / 4);
     Samples music(8 * length);
     std::minstd_rand random(1);
-    // The distributions of the standard library give other numbers with each compiler.
+    // The distributions of the standard library give different numbers with each compiler.
     const auto draw = [&random](float first, float last) {
         const float share = float(random() - random.min()) / float(random.max() - random.min());
         return first + (last - first) * share;

@@ -98,7 +98,7 @@ TEST_F(MaskingSourceTest, ANewInstanceAsksOnlyThoseWhoAreNew) {
         EXPECT_EQ(countForOneMore(), first);
 }
 
-// Instances tell each other only the lower half of a position.
+// Instances send each other only the lower half of a position.
 TEST_F(MaskingSourceTest, InstancesMeetAnywhereOnTheTimeline) {
     ShownInstance first;
     ShownInstance second;
@@ -162,7 +162,7 @@ TEST_F(MaskingSourceTest, ACopyHasAnIdentityAndANameOfItsOwn) {
     restore(*copy, copy->GetState());
     EXPECT_THAT(first.GetChoices(), ElementsAre("Dry vs. Wet", "Halvern 2", "Halvern 3"));
 
-    // Opened again, or brought back after it was deleted, each is who it was.
+    // Opened again, or brought back after it was deleted, each keeps its identity and name.
     const Util::TypedDictionary project[] = {second->GetState(), copy->GetState()};
     second.reset();
     copy.reset();
@@ -201,7 +201,7 @@ TEST_F(MaskingSourceTest, SavingAsksNobody) {
     EXPECT_GT(messages, 0);
 }
 
-// What is received and published changes hands while blocks are processed.
+// Receivers and published streams are replaced while blocks are processed.
 TEST_F(MaskingSourceTest, ChangesWhileAudioRuns) {
     ShownInstance first;
     ShownInstance second;

@@ -278,7 +278,7 @@ TEST_F(OrvelReverbContextTest, PassesTheUsersOptionsOn) {
     ProductHost other;
     auto& others = *other.GetValues().GetBoolParam("options.analyticsEnabled");
     EXPECT_TRUE(others.GetValue());
-    analytics.Set(false); // for all
+    analytics.Set(false); // for all instances
     EXPECT_FALSE(others.GetValue());
     others.Set(true);
     others.Set(false);
@@ -322,7 +322,7 @@ TEST_F(OrvelReverbContextTest, LetsTheAssistantStartAfresh) {
         defaults[path] = values.GetFloatParam(path)->GetDefault();
         values.GetFloatParam(path)->Set(value);
     }
-    defaults["dsp.OutputElement.DryWetMix"] = 70; // is the user's alone
+    defaults["dsp.OutputElement.DryWetMix"] = 70; // the assistant leaves it to the user
     context.BackupAssistantElements();
     context.ResetAssistantElements();
     for (const auto& [path, value] : defaults)
@@ -369,7 +369,7 @@ TEST_F(OrvelReverbContextTest, ShowsItsValuesToTheEditor) {
     auto keys = values.GetKeys();
     keys.erase("dsp"); // comes with the window
     EXPECT_EQ(canvas.GetKeys(), keys);
-    host.SetSampleRate(96000); // makes some of them anew
+    host.SetSampleRate(96000); // replaces some of them
     EXPECT_EQ(canvas.GetStringParam("plugininfo.shortName"), values.GetStringParam("plugininfo.shortName"));
     context.OnEditorClosed();
     EXPECT_THAT(canvas.GetKeys(), IsEmpty());

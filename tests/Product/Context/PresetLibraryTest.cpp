@@ -28,7 +28,7 @@ namespace {
 using Scrivane::LoadedFileState;
 namespace Actions = Scrivane::LoadedFileActions;
 
-// A preset in which every number is this one.
+// The preset with every number replaced by this one.
 std::string ReplaceNumbers(std::string preset, std::string_view number) {
     constexpr std::string_view type = R"("Type" : "Float")", value = R"("Value" : )";
     for (auto at = preset.find(type); at != std::string::npos; at = preset.find(type, at + 1)) {
@@ -79,14 +79,14 @@ protected:
         return std::any_cast<VyxBase::Hierarchy::Provider*>(hierarchy)->GetEntries(directory).value();
     }
 
-    // As the host does between two blocks.
+    // Sets a parameter as the host does between two blocks.
     void Automate(const char* param, float value) {
         const auto& all = host.GetPlugin().GetTransform().GetHostParams();
         const auto found = std::ranges::find(all, String(param), &DSP::HostParamEntry::paramID);
         host.SetValue(ProductHost::audio, static_cast<std::uint32_t>(found - all.begin()), value);
     }
 
-    // Until all values have arrived.
+    // Plays until all values have arrived.
     void PlayOn() {
         for (int i = 0; i < 2; ++i) {
             host.Play(0);
@@ -110,12 +110,12 @@ TEST_F(PresetLibraryTest, SavesAndLoadsTheWholeSound) {
     type.Set(2);
     mix.Set(70);
     EXPECT_EQ(GetState(), LoadedFileState::CustomData());
-    Save({{}, "Factory"}); // not there
+    Save({{}, "Factory"}); // can't be saved there
     EXPECT_EQ(GetState(), LoadedFileState::CustomData());
     Save(own);
     EXPECT_EQ(GetState(), LoadedFileState::Loaded{own});
 
-    host.Play(0); // from now on, values are on their way until the next block
+    host.Play(0); // from now on, new values arrive only with the next block
     size.Set(5);
     type.Set(0);
     mix.Set(30);
@@ -129,7 +129,7 @@ TEST_F(PresetLibraryTest, SavesAndLoadsTheWholeSound) {
     EXPECT_EQ(mix.GetValue(), 30); // belongs to the track, not to the sound
 }
 
-// No idle pass has brought its values over yet.
+// No idle pass has fetched the host's values yet.
 TEST_F(PresetLibraryTest, KnowsWhatTheHostHasJustAutomated) {
     constexpr const char* automated = "ReverbTailOneReverbSize";
     auto& size = *values.GetFloatParam("dsp.Reverb.ReverbTailOneReverbSize");

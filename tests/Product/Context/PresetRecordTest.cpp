@@ -41,17 +41,17 @@ TEST(PresetRecordTest, ReadsWhatOthersMayHaveWritten) {
         {"\x83\xA8leafName\xA1"
          "a\xA8leafName\xA1"
          "b\xA1x\xC0"s,
-         LeafPath{{}, "a"}}, // twice, and unknown
+         LeafPath{{}, "a"}}, // a key twice, and an unknown one
         {"\x80"s, LeafPath()},
         {""s, {}},
-        {"\x90"s, {}}, // no map
+        {"\x90"s, {}}, // not a map
         {"\x82\xA8leafName\xA1"
          "a\1\2"s,
          {}},                        // a number as key
         {"\x81\xA8leafName\1"s, {}}, // and as name
         {"\x81\xA4path\xA1"
          "a"s,
-         {}},                                      // no array
+         {}},                                      // not an array
         {"\x81\xA4path\xDD\xFF\xFF\xFF\xFF"s, {}}, // far too long
         {"\x82\xA8leafName\xA1"
          "a\xA4pat"s,

@@ -22,7 +22,7 @@ class TestFactory final : public PluginFactory {
 public:
     TestFactory() {
         Util::ResourceRegistry::Instance().SetOverrideFolder(REVERB_RESOURCES);
-        // Editors bring their own.
+        // Editors set the folder themselves, from this setting.
         Util::ConfigFile("com.quellmark").SetString("ResourceOverridePath.TEST", REVERB_RESOURCES);
     }
 

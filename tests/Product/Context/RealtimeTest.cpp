@@ -25,7 +25,7 @@ protected:
         host.GetSet().GetElement(element)->SetParamByName(Plugin::Side::UI, param, value);
     }
 
-    // The next parameter, at another value each time round.
+    // Sets the next parameter, to another value each time round.
     void Automate(unsigned step) {
         const auto count = static_cast<unsigned>(parameters.size());
         const auto& range = parameters[step % count];
@@ -64,13 +64,13 @@ TEST_F(RealtimeTest, NeitherAllocatesNorWaitsInABlock) {
     for (const bool automated : {false, true}) {
         for (const char* equalizer : equalizers)
             Set(equalizer, "LearnState", static_cast<unsigned>(LearnState::WaitingForAudio));
-        // For each parameter to take its three values, or for both learners to come to an end.
+        // Enough for each parameter to take its three values, or for both learners to finish.
         const auto blocks = automated ? 3 * parameters.size() : 700;
         for (unsigned i = 0; i < blocks && !HasFailure(); ++i, position += 512) {
             if (automated)
                 Automate(i);
             host.Play(position);
-            if (i < 100) // then its spectra fail to come
+            if (i < 100) // later its spectra are missing
                 neighbour.host.Play(position);
             if (i % 10 == 0)
                 ProductHost::Idle();

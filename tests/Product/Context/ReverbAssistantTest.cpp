@@ -77,7 +77,7 @@ TEST_F(ReverbAssistantTest, LetsTheEqualisersLearnOneAfterTheOther) {
     Learn(AssistantState::Learning, NotLearned, NotLearned);
     EXPECT_EQ(GetPreState(), WaitingForAudio);
     EXPECT_EQ(GetPostState(), NotLearned);
-    host.GetContext().OnEditorClosed(); // it needn't be watched
+    host.GetContext().OnEditorClosed(); // the learners go on without an editor
     GetEnum("dsp.PreEqualizer.LearnState").Set(unsigned(CouldNotLearn));
     EXPECT_EQ(GetPostState(), WaitingForAudio);
     Learn(AssistantState::Learning, NotLearned, DidLearn);

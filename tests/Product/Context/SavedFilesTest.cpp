@@ -1,5 +1,4 @@
-// What the first version has saved loads for ever, with its values. The files beside this are never made
-// anew.
+// What the first version has saved loads for ever, with its values. The files in Saved are never regenerated.
 #include "Presets/LoadedFileActions.h"
 #include "Presets/LoadedFileState.h"
 #include "Product/Context/DSPKeyPaths.h"

@@ -58,7 +58,7 @@ public:
         return names;
     }
 
-    // Those since the last call.
+    // Counts the results since the last call.
     std::size_t CountResults() {
         const auto count = listener->results.size();
         listener->results.clear();

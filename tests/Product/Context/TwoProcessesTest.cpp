@@ -37,8 +37,8 @@ void UsePreset(ProductHost& host, const std::string& action, const std::string& 
     EXPECT_TRUE((*std::any_cast<Scrivane::LoadedFileActions::LoadFile*>(function))({{"User Presets"}, name}));
 }
 
-// Writes a setting, and presets with that size: one that both use and one of its own. Whether each reading of
-// the common one found it whole.
+// Writes a setting, and presets with that size: one that both use and one of its own. Returns whether the
+// common one was whole each time it was read.
 bool WriteUserFiles(ProductHost& host, const std::string& size) {
     const std::lock_guard lock(Platform::MainLock::Get());
     auto& param = *host.GetValues().GetFloatParam(sizePath);

@@ -20,7 +20,7 @@ protected:
         output.SetParamByName(DSP::ElementThreadID::UI, param, value);
     }
 
-    // Wet ones with dry threes.
+    // Mixes wet samples of 1 with dry ones of 3.
     Signal Mix(std::uint32_t frames, bool hasDry = true) {
         Signal wet(2, std::vector<float>(frames, 1));
         const std::vector<float> dry(frames, 3);

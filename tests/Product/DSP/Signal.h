@@ -1,4 +1,4 @@
-// Test signals, and their way through whatever processes in place.
+// Makes test signals, and runs them through whatever processes in place.
 #pragma once
 
 #include <algorithm>

@@ -35,7 +35,7 @@ protected:
         return latency;
     }
 
-    // Where the output isn't the input, so much later.
+    // The greatest difference between the output and the delayed input.
     static float GetDifference(const Signal& input, const Signal& output, std::uint32_t delay) {
         float difference = 0;
         for (std::size_t c = 0; c < input.size(); ++c)
@@ -179,7 +179,7 @@ TEST_F(TransformTest, IsNeverLouderThanBothSettingsWhenSomethingChanges) {
     }
 }
 
-// Also when its size moves meanwhile, with which its level begins anew to move.
+// The section's size may keep changing meanwhile, each time restarting the glide of its level.
 TEST_F(TransformTest, IsAsLoudAsBeforeWhenTheOnlySectionReturns) {
     constexpr std::uint32_t second = 48000, blockSize = 480;
     for (const bool moves : {false, true}) {

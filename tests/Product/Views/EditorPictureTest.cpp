@@ -20,7 +20,7 @@ namespace {
 using Platform::Rect, Platform::Graphics::ConstPixels;
 
 constexpr int scale = 2, tileSize = 8; // points
-// Where the README's picture shows the spectrum of its music. The others show none.
+// Where the README's picture shows the spectrum of its music. Other pictures show none.
 constexpr Rect spectrum{0, 488, 788, 56};
 
 struct Tone {
@@ -39,7 +39,7 @@ Tone Measure(const ConstPixels& picture, const Rect& tile, int channel) {
     return {float(sum) / float(tile.width * tile.height * scale * scale), float(brightest - darkest)};
 }
 
-// Other versions of the libraries that draw have other smooth edges. These move the mean by less than a
+// Other versions of the drawing libraries smooth edges differently. This moves the mean by less than a
 // thirtieth of the contrast, even where letters are hinted.
 bool AreAlike(const ConstPixels& one, const ConstPixels& other, const Rect& tile) {
     return std::ranges::all_of(std::array{0, 1, 2}, [&](int channel) {
@@ -48,7 +48,7 @@ bool AreAlike(const ConstPixels& one, const ConstPixels& other, const Rect& tile
     });
 }
 
-// In points. Tiles that are close together are one place.
+// Where the pictures differ, in points. Tiles that are close together are one place.
 std::vector<Rect> FindDifferences(const ConstPixels& one, const ConstPixels& other) {
     const Rect whole{0, 0, one.width / scale, one.height / scale};
     if (one.width != other.width || one.height != other.height)

@@ -59,7 +59,7 @@ protected:
         Click({static_cast<int>(origin.x) + 9, static_cast<int>(origin.y) + 9});
     }
 
-    // What the spectrum shows.
+    // The stream that the visible spectrum shows.
     std::string GetStream() const {
         std::string stream;
         for (const auto* const each : Find<Kelvane::View>())
@@ -189,7 +189,7 @@ TEST_F(EqualizerTabViewTest, ChoosesWhatMaskingIsMeasuredAgainst) {
     EXPECT_EQ(questions, 1);
 }
 
-// Others may come and go while the first one is asked what it is.
+// Other instances may come and go while the first one is asked for its type.
 TEST_F(EqualizerTabViewTest, GivesEachSourceItsOwnBadge) {
     const RemotePluginSelection drums{"0123ABCD-4567-89AB-CDEF-0123456789AB", "Drums"},
         bass{"0123ABCD-4567-89AB-CDEF-0123456789AC", "Bass"},
@@ -210,7 +210,7 @@ TEST_F(EqualizerTabViewTest, GivesEachSourceItsOwnBadge) {
     EXPECT_EQ(questions, 2);
 }
 
-// Others may come and go meanwhile, as while a project loads.
+// Instances may come and go while the list is open, as when a project loads.
 TEST_F(EqualizerTabViewTest, KeepsTheRowsOfAnOpenList) {
     const RemotePluginSelection drums{"0123ABCD-4567-89AB-CDEF-0123456789AB", "Drums"},
         vox{"0123ABCD-4567-89AB-CDEF-0123456789AC", "Vox"};

@@ -19,7 +19,7 @@ constexpr char16_t escape = 27;
 
 class MainWindowTest : public testing::Test, protected OpenEditor {
 protected:
-    // As a host does that gives its window a size, and tells the editor.
+    // Resizes the window and tells the editor, as a host does.
     void Resize(int width, int height) {
         GetView().ChangeRect({0, 0, width, height});
         GetEditor().GetWindow()->SetSize(width, height);
@@ -125,7 +125,7 @@ TEST_F(MainWindowTest, BringsTheFormerSoundBackWhenTheAssistantIsDiscarded) {
     EXPECT_NE(preDelay->GetValue(), 77);
 }
 
-// One gesture for each, and no other note on the way.
+// Note and size get one gesture each, and no other note comes on the way.
 TEST_F(MainWindowTest, ATypedNoteChangesNoteAndSizeOnce) {
     constexpr std::uint32_t noteIndex = 21, sizeIndex = 22; // as hosts know them
     constexpr unsigned eighth = 10, quarter = 13;
@@ -186,7 +186,7 @@ TEST_F(MainWindowTest, OpensWithTheAssistantThatWasOpen) {
     EXPECT_EQ(again.GetPixel(20, 5), shown.at(5 * again.width + 20));
     EXPECT_EQ(again.GetPixel(300, 5), again.GetPixel(20, 5));
 
-    // A project comes back that was saved without it.
+    // A project is restored that was saved without the assistant.
     GetValues().GetEnumParam("assistant.state")->Set(unsigned(AssistantState::Closed));
     Wait(100);
     EXPECT_NE(GetView().GetPicture().GetPixel(300, 5), shown.at(20));
@@ -213,7 +213,7 @@ TEST_F(MainWindowTest, HasTheSizeAtWhichItWasLeft) {
     Wait(100);
     const Platform::Size dragged = GetShownSize();
     EXPECT_EQ(dragged, (Platform::Size{930, 720}));
-    GetView().ChangeRect({0, 0, 940, 720}); // for a moment only: the host would tell
+    GetView().ChangeRect({0, 0, 940, 720}); // only for a moment: the host would report a lasting size
     Wait(100);
     EXPECT_EQ(GetStoredSize(), dragged);
     EXPECT_EQ(GetEditor().GetCanvas()->GetMainFrame()->GetFocusWindow(), nullptr);
@@ -256,14 +256,14 @@ TEST_F(MainWindowTest, OpensNoLargerThanTheMonitor) {
     EXPECT_EQ(GetStoredSize(), fitted);
     Close();
 
-    // Smaller than it opens at first it only gets by the user.
+    // Only the user can make the editor smaller than it first opens.
     GetValues().GetFloatParam("Global UI.PluginHeight")->Set(left.height);
     desktop.SetMonitors({{{0, 0, 700, 500}, {0, 0, 700, 500}}});
     Open();
     EXPECT_EQ(GetShownSize(), (Platform::Size{788, 606}));
 }
 
-// Which may pass through several, and none could be asked for again.
+// A host that can't resize on request may pass through several sizes, and none could be asked for again.
 TEST_F(MainWindowTest, StoresNoSizeOfAHostThatCannotResize) {
     const auto stored = GetStoredSize();
     for (const int width : {1000, 820}) {
@@ -321,7 +321,7 @@ TEST_F(MainWindowTest, NamesTheInstance) {
         return "Vocals";
     }));
     Click(pencil.x, pencil.y);
-    // It covers the dark box.
+    // The field covers the dark box.
     EXPECT_EQ(field.width, 130);
     EXPECT_EQ(field.centre.x, 219);
     EXPECT_EQ(instance.GetValue(), "Vocals");

@@ -1,4 +1,4 @@
-// Somebody without a plan at the mouse, the keyboard and the host's menus, who finds what nobody thought of.
+// Uses the mouse, the keyboard and the host's menus at random, to find what nobody thought of.
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Native/Desktop/FrameView.h"
@@ -59,7 +59,7 @@ struct Surroundings {
     const TemporaryFolder folder;
 };
 
-// The same seed does the same again, but for timers that go by the real time.
+// The same seed does the same again, except for timers that run in real time.
 class Monkey {
 public:
     explicit Monkey(unsigned seed, std::vector<float> screenScales = {1, 1, 1.25f, 1.5f, 1.75f, 2})
@@ -68,7 +68,7 @@ public:
         AnswerQuestions();
         host.resizeEditor = [this](HostRecords::EditorSize size) { Resize({size.width, size.height}); };
         host.Call(5, FakeHost::ui);
-        // Or the question for usage data stands above all else.
+        // Otherwise the question for usage data would cover everything else.
         host.GetPlugin().GetProductSettings().SetBool("AnalyticsDecisionMade", true);
         host.Call(8, FakeHost::ui, &parameterCount);
         OpenOrClose();
@@ -86,7 +86,7 @@ public:
         }
     }
 
-    // Parts of the picture were painted again and again. Whether that has left anything behind.
+    // Whether painting only parts of the picture, again and again, has left nothing behind.
     bool LooksAsPaintedAnew() {
         bool isSame = true;
         for (auto* const view : std::vector(desktop.GetViews())) {
@@ -102,11 +102,11 @@ public:
         return isSame;
     }
 
-    // Whatever the monkey has left behind.
+    // The monkey may have left the editor in any state.
     void CheckThatTheEditorAnswers() {
         if (!IsOpen())
             OpenOrClose();
-        while (host.GetPlugin().GetEditor().IsRebuildPending()) // which goes by the real time
+        while (host.GetPlugin().GetEditor().IsRebuildPending()) // which runs in real time
             Wait(frameTime);
         Release();
         Wait(3000); // the wheel's gesture ends after a while
@@ -252,7 +252,7 @@ private:
         return Pick(5) ? 0 : PickFrom(choices);
     }
 
-    // Often close to where it was, since one control takes more than one click.
+    // Often close to the last point, since one control takes more than one click.
     Platform::Point PickPoint(const MemoryView& view) {
         const auto size = view.GetRectOnScreen();
         constexpr int step = 12;
@@ -500,7 +500,7 @@ private:
             desktop.MoveHost({Pick(2000) - 500, Pick(1000) - 200});
     }
 
-    // Each begins once and ends once, or automation would stay with the mouse.
+    // Each gesture begins once and ends once, or automation would stay with the mouse.
     void CheckGestures() {
         std::map<std::uint32_t, int> open;
         for (const auto& event : host.notifications) {
@@ -527,7 +527,7 @@ private:
     std::uint32_t parameterCount = 0;
     std::vector<std::uint8_t> state;
     Platform::Point point;
-    MemoryView* held = nullptr; // with a button, perhaps dead
+    MemoryView* held = nullptr; // by a mouse button; perhaps destroyed
     std::uint32_t heldFlags = 0;
 };
 
@@ -536,7 +536,7 @@ int GetNumber(const char* variable, int otherwise) {
     return text ? std::atoi(text) : otherwise;
 }
 
-// MONKEY_SEED, MONKEY_RUNS and MONKEY_STEPS make it longer, MONKEY_TRACE tells what it does.
+// MONKEY_SEED, MONKEY_RUNS and MONKEY_STEPS make it longer, MONKEY_TRACE prints what it does.
 TEST(MonkeyTest, BreaksNothing) {
     const int first = GetNumber("MONKEY_SEED", 1), runs = GetNumber("MONKEY_RUNS", 3);
     for (int seed = first; seed < first + runs && !testing::Test::HasFailure(); ++seed) {

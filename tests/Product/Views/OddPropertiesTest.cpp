@@ -1,4 +1,4 @@
-// Somebody who edits layouts and types whatever comes to mind: no text may end the host.
+// Edits layouts with whatever texts come to mind: none may crash the host.
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Window.h"
 #include "Fennick/DesignInterface.h"
@@ -18,7 +18,7 @@ namespace {
 
 using Fennick::DesignInterface;
 
-// With "|" between.
+// Separated by "|".
 constexpr const char* oddTexts = "| |true|Label|ffffff|0|-1|1|7|0.001|1e-30|-1e-30|nan|inf|auto|50%|-50%|"
                                  "100000%|9e8%|4e8|-4e8|9e8|1e30|-1e30|2147483648|-2147483648|50% 0|"
                                  "all(50%)|left(auto) top(4e8)|1 2 3 4";
@@ -80,7 +80,7 @@ int GetNumber(const char* variable, int otherwise) {
     return text ? std::atoi(text) : otherwise;
 }
 
-// ODD_SEED, ODD_RUNS and ODD_STEPS make it longer, ODD_TRACE tells what is typed.
+// ODD_SEED, ODD_RUNS and ODD_STEPS make it longer, ODD_TRACE prints what is typed.
 TEST(OddPropertiesTest, EndNoHost) {
     const int first = GetNumber("ODD_SEED", 1), runs = GetNumber("ODD_RUNS", 3);
     for (int seed = first; seed < first + runs; ++seed) {

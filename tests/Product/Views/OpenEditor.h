@@ -25,7 +25,7 @@ public:
         desktop.SetScale(scale);
         UI::Native::SetPlatformSupportFactory(std::make_unique<UI::Native::PlatformSupportFactoryNative>());
         host.Call(5, TestSupport::FakeHost::ui);
-        // Neither notices nor questions.
+        // Prevents notices and questions.
         GetContext().MayWarnOfMissingBundle();
         host.GetPlugin().GetProductSettings().SetBool("AnalyticsDecisionMade", true);
         Open();
@@ -70,12 +70,12 @@ public:
 
 private:
     const struct Surroundings {
-        // The instance reads there which parameters hosts know.
+        // The instance reads from the archive which parameters hosts know.
         Surroundings() {
             Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
         }
 
-        // Its canvas has windows until it goes.
+        // Only now, since the instance's canvas has windows until it is destroyed.
         ~Surroundings() { Platform::Desktop::Replace(nullptr); }
     } surroundings{};
 

@@ -46,7 +46,7 @@ public:
 
     void Show(const std::shared_ptr<Kelvane::View>& view) { window->SetContentView(view); }
 
-    // Lays out and paints. Animations take their time, which only a picture that is looked at is worth.
+    // Lays out and paints. Waits for animations only if the picture is written.
     void Draw(const std::string& picture = {}) {
         RunEvents();
         Advance(40);

@@ -210,7 +210,7 @@ TEST_F(ReverbPanelsTest, DetailsStayWhenTheirLayoutIsLoadedAgain) {
     EXPECT_TRUE(editor.GetPicture().pixels == before);
     EXPECT_TRUE(Find<Kelvane::ScrollGauge>("Adjusts the hall reverb's size."));
 
-    // Whoever makes a slider longer there gets a longer track.
+    // A slider that is made longer in the layout gets a longer track.
     const auto slider = Find<Kelvane::Slider>("Adjusts how much the medium size reverb is damped.");
     sections[1].bypass->Set(false);
     GetValues().GetEnumParam("dsp.Reverb.ReverbTailOneDampingFactor")->Set(0);

@@ -39,7 +39,7 @@ protected:
 
     ~TypedValuesTest() override { String::DecimalSeparator = '.'; }
 
-    // With free times and with notes.
+    // Checks them with free times and with notes.
     void CheckAllFields(const std::function<void(Kelvane::ParamControl&)>& check) {
         GetValues().GetBoolParam("Global UI.Advanced Panel Visible")->Set(true);
         for (const bool isSynced : {false, true}) {
@@ -55,7 +55,7 @@ protected:
         }
     }
 
-    // Opens the field; its answer ends it with Return.
+    // Opens the field, types the answer and presses Return.
     void Edit(Kelvane::ParamControl& control, Platform::MemoryDesktop::TextAnswer answer) {
         desktop.WillAnswer(std::move(answer));
         const Kelvane::CompositeEvent<Kelvane::KeyboardEvent, Kelvane::ModifierEvent> f2({UI::KeyCode::F2},
@@ -69,7 +69,7 @@ TEST_P(TypedValuesTest, ReturnAloneChangesNothing) {
     auto& earlyTime = *GetValues().GetFloatParam("dsp.Reverb.ReverbEarlyOneEarlyTime");
     CheckAllFields([&](Kelvane::ParamControl& control) {
         for (const float part : {0.f, 0.0001f, 0.3333f, 0.7777f, 0.9999f, 1.f}) {
-            MoveTo(&earlyTime, part); // no field has it alone
+            MoveTo(&earlyTime, part); // it has no field of its own
             MoveTo(control.GetController(), part);
             const std::string shown = GetText(control);
             const auto told = host.notifications.size();

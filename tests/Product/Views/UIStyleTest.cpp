@@ -16,7 +16,7 @@
 namespace OrvelReverb {
 namespace {
 
-// What follows each of these words, up to the closing parenthesis.
+// What follows each occurrence of the word, up to the closing parenthesis.
 std::vector<std::string> FindAll(const std::string& text, const std::string& word) {
     std::vector<std::string> found;
     for (std::size_t at = 0; (at = text.find(word, at)) != std::string::npos;) {
@@ -70,7 +70,7 @@ TEST_F(StyleSheetTest, HasEachVariableOfTheLayouts) {
     }
 }
 
-// Lists and the window's corner show them as they are.
+// Lists and the window's corner show these pictures unscaled.
 TEST(PicturesTest, WhatIsNotScaledIsThereForEveryScale) {
     Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
     using Platform::QuarterScale;

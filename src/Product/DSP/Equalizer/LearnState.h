@@ -1,11 +1,11 @@
-// How far an equaliser is with learning: also the choices of its parameter of that name.
+// How far an equaliser's learning has got. Also the choices of its parameter of that name.
 #pragma once
 
 namespace OrvelReverb {
 
 enum class LearnState : unsigned { NotLearned, WaitingForAudio, Learning, DidLearn, CouldNotLearn };
 
-// Whatever came of it.
+// Whether learning has ended, successfully or not.
 constexpr bool IsFinished(LearnState state) {
     return state == LearnState::DidLearn || state == LearnState::CouldNotLearn;
 }

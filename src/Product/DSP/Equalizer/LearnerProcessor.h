@@ -1,4 +1,4 @@
-// Listens to what passes an equaliser and proposes bands for it.
+// Listens to an equaliser's input and proposes bands for it.
 #pragma once
 
 #include "DSP/Primitives/MultichannelBufferView.h"
@@ -21,14 +21,14 @@ struct LearnerInput {
     DSP::MultichannelBufferView<const float> dry;   // as it was before all processing, aligned
 };
 
-// Only making one allocates. [audio thread]
+// Only the constructor allocates. [audio thread]
 class LearnerProcessor {
 public:
     virtual ~LearnerProcessor() = default;
 
     LearnState GetLearnState() const { return state; }
 
-    // Otherwise it begins afresh with the next start.
+    // If not, it needs no ResetAnalysis: the next start begins afresh.
     bool IsListening() const { return state == LearnState::WaitingForAudio || state == LearnState::Learning; }
 
     // From 0 to 1.

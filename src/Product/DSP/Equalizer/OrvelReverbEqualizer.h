@@ -43,7 +43,7 @@ public:
     static constexpr DSP::Shared::EqualizerIIR::BandRanges bandRanges{}; // of the bands' parameters
     static constexpr std::uint32_t userBandCount = 3;
     static constexpr std::uint32_t maxLearnedBands = 10;    // have parameters
-    static constexpr std::uint32_t preLearnedBandCount = 4; // those that the one before the reverb uses
+    static constexpr std::uint32_t preLearnedBandCount = 4; // used by the equaliser before the reverb
 
     static constexpr std::uint32_t GetIndex(UserBandParam param, std::uint32_t band) {
         return GlobalParamCount + UserParamCount * band + param;
@@ -58,7 +58,7 @@ public:
         DSP::Shared::EqualizerIIR::BandShape shape;
     };
 
-    // Those that a user's band can have, by the value of its UserShape.
+    // The shapes that a user's band can have, by the value of its UserShape.
     static std::span<const NamedShape> GetUserBandShapes(std::uint32_t band);
 
     // An unknown choice gives the fallbackShape.
@@ -119,7 +119,7 @@ private:
 
     DSP::Shared::EqualizerIIR::EqualizerIIR equalizer;
     std::unique_ptr<LearnerProcessor> learner;
-    std::vector<LearnedBand> learnedBands; // as many as this one learns
+    std::vector<LearnedBand> learnedBands; // as many as this equaliser learns
     DSP::MultichannelBufferView<const float> dryInput;
     bool resetPending = false; // once a bypass has faded in
 };

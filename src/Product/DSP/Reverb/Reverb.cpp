@@ -42,7 +42,7 @@ float GetNoteSeconds(Controller::NoteRange notes, unsigned value, float tempo) {
     return 1 / (tempo / 60 / Controller::GetNoteLength(notes, value));
 }
 
-// Of a section, as the user has set its level.
+// The power of a section at the level that the user has set.
 float GetSetPower(bool bypassed, float level) {
     return std::pow(10.f, (bypassed ? DSP::Valdor::silentLevel : level) / 10);
 }
@@ -77,7 +77,7 @@ public:
     explicit PlantSeedsCommand(Reverb& element) : reverb(element) {}
 
     bool Execute() override {
-        // A fixed seed needn't begin the modulation anew.
+        // With a fixed seed the modulation needn't start over.
         if (!reverb.Get<bool>(GetParamIndex(ReverbGlobalParam::UseFixedSeed)))
             reverb.PlantSeeds();
         return false;
@@ -191,7 +191,7 @@ void Reverb::ProcessImpl(std::uint32_t frames, float* const* channels) {
     levelMatcher.Process(delayedDry, wet, wet);
 }
 
-// The middle of a note would be heard as its beginning.
+// Without the fade, the middle of a note would be heard as its beginning.
 void Reverb::FadeIn(std::uint32_t frames, float* const* channels, std::uint32_t count) {
     const auto fading = std::min(frames, inputRamp.GetRest());
     for (std::uint32_t c = 0; c < count; ++c)
@@ -237,7 +237,7 @@ void Reverb::UpdateTailTime(ReverbTail tail) { GetTail(tail).SetTime(GetTailTime
 
 void Reverb::UpdateSynchronisedTail(ReverbTail tail) {
     UpdateTailTime(tail);
-    // Otherwise the time is what it was, and a level that is on its way stays undisturbed.
+    // Otherwise the time hasn't changed, and a level that is still gliding isn't disturbed.
     if (IsSynchronised(tail))
         UpdateTailLevel(tail);
 }
@@ -269,7 +269,7 @@ void Reverb::UpdateEarlyLevel() {
 }
 
 void Reverb::UpdateTailLevel(ReverbTail tail) {
-    // A short note at a fast tempo is less.
+    // A short note at a fast tempo can be shorter than what users can set.
     const float time = std::max(GetTailTime(tail), shortestDecay);
     const float compensation =
         GetTailCompensation(tail, Get<unsigned>(GetParamIndex(tail, ReverbTailParam::ReverbType)), time,

@@ -14,7 +14,7 @@
 
 namespace OrvelReverb {
 
-// Replaces its input by the wet signal alone. Beyond two channels the others fall silent.
+// Replaces its input with the wet signal alone. Channels after the second fall silent.
 class Reverb : public DSP::ElementDispatcher {
 public:
     Reverb(DSP::ElementHost* host, DSP::ChannelConfig config, String name, float sampleRate);
@@ -68,11 +68,11 @@ private:
     std::atomic<std::uint32_t> seed;
     float tempo = 120;
     bool resetPending = false; // once the bypass has faded in
-    bool isEmptied = false;    // by that reset, and has processed nothing since
+    bool isEmptied = false;    // by the reset after a bypass, with nothing processed since
     DSP::RoundedRamp inputRamp;
     DSP::Valdor::EarlySection early;
     std::array<DSP::Valdor::TailNetwork, 2> tails;
-    float earlyPower = 0; // as the user has set it, without what the level makes up for
+    float earlyPower = 0; // as the user has set it, without the loudness compensation
     std::array<float, 2> tailPowers{};
     DSP::ChannelDelay dryDelay; // so that the matcher compares what belongs together
     DSP::LevelMatcher levelMatcher;

@@ -15,7 +15,7 @@ using Bool = DSP::ElementParamRegistrationData::BoolParamData<Reverb>;
 using Enum = DSP::ElementParamRegistrationData::EnumParamData<Reverb>;
 using Float = DSP::ElementParamRegistrationData::FloatParamData<Reverb>;
 
-constexpr std::uint32_t frequencyNumber = 16; // what the host is told of frequencies
+constexpr std::uint32_t frequencyNumber = 16; // the host's code for the unit of frequencies
 
 using DSP::Valdor::longestPreDelay, DSP::Valdor::longestSpread;
 

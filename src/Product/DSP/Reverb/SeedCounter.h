@@ -11,7 +11,7 @@ class SeedCounter {
 public:
     explicit SeedCounter(std::uint32_t firstSeed) : next(firstSeed) {}
 
-    // The one that all instances share; it begins by chance.
+    // The counter that all instances share; it starts at a random seed.
     static SeedCounter& GetShared();
 
     std::uint32_t Take();

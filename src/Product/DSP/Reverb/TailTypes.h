@@ -52,7 +52,7 @@ inline constexpr TailType largeTailTypes[] = {
       5.83318996f}},
 };
 
-// By the value of the tail's parameter.
+// A tail's types, by the value of its parameter.
 constexpr std::span<const TailType> GetTailTypes(ReverbTail tail) {
     if (tail == ReverbTail::ReverbTailOne)
         return mediumTailTypes;

@@ -30,7 +30,7 @@ std::shared_ptr<ImageView> MakePicture(const std::optional<Image>& image) {
     return view;
 }
 
-// Without a text of its own. Pictures that are missing leave the slider's own look.
+// A slider that shows no text. Without its pictures it keeps its drawn look.
 std::shared_ptr<OrvelReverbSlider> MakeSlider(const std::string& track, const std::string& fill,
                                               const std::string& handle, float length) {
     using namespace OrvelReverbSliderProperties;
@@ -189,7 +189,7 @@ void ReverbAssistantView::setupToneSection() {
         const char* caption;
         const char* image;
         Float4Dim cornerRadius;
-        float margin; // borders of neighbours lie on each other
+        float margin; // lets neighbours' borders overlap
         const char* toolTip;
     };
 

@@ -29,7 +29,7 @@ class ReverbAssistantView final : public Kelvane::Pane,
 public:
     explicit ReverbAssistantView(const Kelvane::Rect& viewFrame = {});
 
-    // Once, before the view is shown: fills in what the user chooses from.
+    // Called once, before the view is shown: fills its sections.
     void SetController(std::shared_ptr<ReverbAssistantViewController> newController);
 
     void setCloseAction(std::function<void()> action);

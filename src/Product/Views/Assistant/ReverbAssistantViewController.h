@@ -1,4 +1,4 @@
-// What the reverb assistant's view binds its controls to, and the values whose steps it shows.
+// The parameters that the reverb assistant's view binds its controls to, and the states that it shows.
 #pragma once
 
 #include "Controller/EnumToBool.h"
@@ -14,7 +14,7 @@ class KeyValueCoding;
 
 namespace OrvelReverb {
 
-// Null is what is missing among the values, which must live longer. [main thread]
+// Missing parameters are null; the others must outlive this object. [main thread]
 class ReverbAssistantViewController : noncopyable {
 public:
     explicit ReverbAssistantViewController(Controller::KeyValueCoding& values);

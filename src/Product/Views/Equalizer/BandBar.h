@@ -20,7 +20,7 @@ namespace OrvelReverb {
 
 class EqualizerPanelController;
 
-// A slope in dB per octave as users type it: a whole number.
+// The stored Q of a slope that the user types as a whole number of dB per octave.
 std::optional<float> ParseSlope(const std::string& text);
 
 class BandBar : public Kelvane::View {
@@ -34,7 +34,7 @@ public:
     void SetController(const std::shared_ptr<EqualizerPanelController>& newController);
 
 private:
-    // The shapes that a user's band can have. Without a choice there are no buttons.
+    // The shapes that a user's band can have. If there is only one, it has no button.
     struct ShapeChoice {
         std::shared_ptr<Kelvane::Pane> pane;
         std::vector<std::shared_ptr<Kelvane::Button>> buttons;
@@ -49,7 +49,7 @@ private:
     std::shared_ptr<EqualizerPanelController> controller;
     std::vector<ShapeChoice> shapeChoices; // by band
     std::shared_ptr<Kelvane::ScrubText> frequency, gain, q, slope;
-    std::shared_ptr<Kelvane::View> gainGroup, qGroup, slopeGroup; // shown where the shape has one
+    std::shared_ptr<Kelvane::View> gainGroup, qGroup, slopeGroup; // shown if the shape has such a value
     std::shared_ptr<Kelvane::Pane> bypassCover, selectionCover;
     Tracker tracker;
     std::unique_ptr<Tracker> bandTracker;

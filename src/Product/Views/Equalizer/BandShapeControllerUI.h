@@ -5,7 +5,7 @@
 
 namespace OrvelReverb {
 
-// Reads that numbering, but writes the choice of the module's own parameter, which must live longer.
+// Reads in that numbering, but writes choices of the module's own parameter, which must outlive this object.
 class BandShapeControllerUI final : public Controller::EnumParamMemory {
 public:
     BandShapeControllerUI(Controller::EnumParam& moduleShape, unsigned userBand);

@@ -1,4 +1,4 @@
-// One equaliser: its curve, below it the selected band's values and above it what it has learned.
+// One equaliser: its curve, with the learning controls above and the selected band's values below.
 #pragma once
 
 #include "Kelvane/View.h"

@@ -10,7 +10,7 @@
 
 namespace OrvelReverb {
 
-// The parameters are the module's, which must live longer, but for the first. [main thread]
+// All parameters but the first belong to the module, which must outlive this object. [main thread]
 class EqualizerPanelController : public Trackable, noncopyable {
 public:
     EqualizerPanelController(Controller::KeyValueCoding& module, float sampleRate, EQType moduleType);
@@ -20,7 +20,7 @@ public:
     void ClearLearnedBands();
 
     const EQType type;
-    // A LearnState. Learned bands that are on count as learned, whatever the equaliser does now.
+    // A LearnState: DidLearn while learned bands are on, whatever the equaliser does now.
     const std::unique_ptr<Controller::EnumParam> learnDisplayState;
     Controller::BoolParam* const bypass;
     Controller::FloatParam* const learnedBandsAmount;

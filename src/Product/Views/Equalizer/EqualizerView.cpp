@@ -84,7 +84,7 @@ EqualizerView::EqualizerView(const Kelvane::Rect& viewFrame)
 }
 
 EqualizerView::~EqualizerView() {
-    // They use members, and would outlive them as children.
+    // The children use members, and would outlive them.
     for (const auto& child : GetChildren())
         child->RemoveFromParent();
 }

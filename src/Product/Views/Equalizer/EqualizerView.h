@@ -1,4 +1,4 @@
-// The display of one equaliser: its bands as nodes and curves over the spectrum of what passes it.
+// The display of one equaliser: its bands as nodes and curves over the spectrum of its output.
 #pragma once
 
 #include "Kelvane/Listeners.h"
@@ -30,7 +30,7 @@ namespace OrvelReverb {
 
 class EqualizerViewController;
 
-// First comes CreateSpectrumView, then SetController, each once, and then the window. [main thread]
+// Call CreateSpectrumView, then SetController, each once, before the view is in a window. [main thread]
 class EqualizerView final : public Kelvane::View, public Kelvane::ViewHierarchyListener {
 public:
     explicit EqualizerView(const Kelvane::Rect& viewFrame = {});
@@ -43,7 +43,7 @@ public:
     // As large as the display, between the spectrum and the curves.
     Kelvane::View& GetSpectrumUnderlay() const { return *spectrumUnderlay; }
 
-    // It dims the display and keeps the mouse from it.
+    // The cover dims the display and keeps the mouse from it.
     void SetCoverShown(bool isShown);
 
     void ViewDidMoveToWindow() override;

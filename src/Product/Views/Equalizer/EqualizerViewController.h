@@ -18,17 +18,17 @@ namespace OrvelReverb {
 
 enum class EQType : std::uint32_t { PreEqualizer, PostEqualizer };
 
-// The user's three bands come first, then those that the equaliser learns. Their gains are shown as far as
+// The user's three bands come first, then those that the equaliser learns. Learned gains are shown as far as
 // they are applied. [main thread]
 class EqualizerViewController : noncopyable {
 public:
-    // The module's parameters must live longer.
+    // The module's parameters must outlive this object.
     EqualizerViewController(Controller::KeyValueCoding& module, float moduleSampleRate, EQType type);
 
     const float sampleRate;
     const std::shared_ptr<Drovel::SelectedBandsController> selectedBandsController =
         std::make_shared<Drovel::SelectedBandsController>();
-    ConstantFloatController constantQ{"", 0.707f, {0.707f, 1.707f}}; // for views of what has none
+    ConstantFloatController constantQ{"", 0.707f, {0.707f, 1.707f}}; // for views of bands without a Q
 
 private:
     using BandOptions = Drovel::EQBandControllerOptions;
@@ -46,7 +46,7 @@ private:
     std::vector<std::unique_ptr<Controller::FloatParamMemory>> learnedGainDisplays;
 
 public:
-    // Points to all those above, so it may not outlive this object.
+    // Points to the members above, so it mustn't outlive this object.
     const std::shared_ptr<Drovel::EQController> eqController;
 };
 

@@ -19,7 +19,7 @@ using Kelvane::FlexEdge, Kelvane::FlexPosition, Kelvane::MakeView, Kelvane::SetP
 
 constexpr float Width = 210, PillRadius = 30;
 
-// The button and what takes its place while it learns.
+// Places the learn button, and what takes its place during and after learning.
 void PlacePill(Kelvane::View& view) {
     auto& place = view.GetFlex();
     place.SetFlexPosition(FlexPosition::Absolute);
@@ -93,7 +93,7 @@ void LearnControls::Init() {
     SetProperty<Kelvane::PaneProperties::BackgroundColor>(*waitingPane, UIStyle::NearBlack);
     listeningPane = MakeProgressPane();
 
-    // Lies over both panes.
+    // The cancel button lies over both panes.
     cancelButton = MakeView<Kelvane::Button>();
     UIStyle::SetBackgroundColors(*cancelButton, {});
     cancelButton->SetToolTip("Cancels learning.");
@@ -150,7 +150,7 @@ void LearnControls::SetController(const std::shared_ptr<EqualizerPanelController
     UIStyle::SetPushAction(*removeButton, [this] { controller->ClearLearnedBands(); });
     SetProperty<Kelvane::OrvelReverbSliderProperties::Controller>(*amountSlider,
                                                                   controller->learnedBandsAmount);
-    // Where the label stands depends on the width of the value.
+    // Only now, since the label's place depends on the width of the value.
     SetProperty<Kelvane::OrvelReverbSliderProperties::LabelAndReadoutPosition>(*amountSlider, 2);
 
     Controller::Follow(tracker, controller->learnDisplayState.get(),

@@ -1,4 +1,4 @@
-// Has an equaliser learn its bands, and shows how far it is.
+// Makes an equaliser learn its bands, and shows its progress.
 #pragma once
 
 #include "Kelvane/Listeners.h"
@@ -39,7 +39,7 @@ private:
     std::shared_ptr<EqualizerPanelController> controller;
     std::shared_ptr<Kelvane::Button> learnButton, cancelButton, removeButton;
     std::shared_ptr<Kelvane::Pane> waitingPane, listeningPane;
-    std::shared_ptr<Kelvane::View> learned; // all of what follows
+    std::shared_ptr<Kelvane::View> learned; // contains the two below
     std::shared_ptr<Kelvane::OrvelReverbSlider> amountSlider;
     std::shared_ptr<Kelvane::Label> nothingLearnedLabel;
     Tracker tracker;

@@ -20,7 +20,7 @@ public:
 
     void Init() override;
 
-    // The view doesn't keep it.
+    // The view doesn't keep the controller alive.
     void SetController(const std::shared_ptr<OptionsViewController>& newController);
     void SetCloseAction(std::function<void()> action);
 
@@ -38,7 +38,7 @@ private:
     const std::shared_ptr<Kelvane::Button> tooltipsCheckbox, analyticsCheckbox;
 
     std::weak_ptr<OptionsViewController> controller;
-    const Tracker tracker; // goes first
+    const Tracker tracker; // destroyed first
 };
 
 } // namespace OrvelReverb

@@ -20,7 +20,7 @@ class ConfigFile;
 
 namespace OrvelReverb {
 
-// Asks for updates when it is made, but only once a day, whatever came of it. [main thread]
+// Asks for updates when it is created, but only once a day, even if that fails. [main thread]
 class OptionsViewController : noncopyable {
 public:
     struct Configuration {
@@ -41,10 +41,10 @@ public:
 
     const Util::AsyncUpdateCheck::Answer& GetUpdates() const { return updateCheck.GetAnswer(); }
 
-    // The maker's application that installs updates.
+    // The product manager is the maker's application that installs updates.
     static bool IsProductManagerInstalled();
     static void LaunchProductManager();
-    // Opens what leads to the update.
+    // Opens the product manager, or the web page for it or for an upgrade.
     void ShowUpdates() const;
 
     Signal<> UpdatesAnswered;

@@ -9,16 +9,16 @@ class ConfigFile;
 
 namespace OrvelReverb::WebAddresses {
 
-// Of the application that installs updates.
+// The page of the application that installs updates.
 String GetProductManagerPage();
-// What anonymous usage data is, and what it is good for.
+// Explains what anonymous usage data is, and what it is good for.
 String GetAnalyticsPage();
 
-// The question for updates of this version. The product's settings may name another service.
+// The address that is asked for updates of this version. The product's settings may name another service.
 String GetUpdateCheck(const Util::ConfigFile& productSettings, const String& productCode);
 String GetUpdateCheckKey();
 
-// A build without a service of its own asks nobody.
+// Whether the address is that of a build without a service of its own, which asks nobody.
 bool IsDummy(const String& address);
 
 // For what a service has sent: only pages, neither files nor anything that a program might take for an

@@ -74,7 +74,7 @@ Point Clamp(Point point, bool snapToCorners) {
     const Vector outer = ToVector(point);
     if (!IsOutside(outer))
         return point;
-    // Towards the centre, as far as the arc around the corner across.
+    // Moves towards the centre, as far as the arc around the opposite corner.
     const Vector direction = (outer - centre) / std::abs(outer - centre);
     const Vector across = ToVector(*std::ranges::min_element(
         Corners, {}, [&](Point corner) { return Dot(ToVector(corner) - centre, direction); }));

@@ -24,7 +24,7 @@ public:
     }
 
 private:
-    // The part that lies under the node, when the picture is stretched over the pad.
+    // Draws the part that lies under the node if the picture is stretched over the pad.
     void DrawPicture(Kelvane::DrawContext& context, Kelvane::Size pad) const {
         const Rect& place = node.GetFrame();
         const Kelvane::Size size = mask->GetSize(), whole = picture->GetSize();

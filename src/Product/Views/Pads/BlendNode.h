@@ -21,7 +21,7 @@ public:
 
     void ViewDidMoveToWindow() override;
 
-    // After the node has got another place.
+    // Call after the node has moved.
     void UpdateLens();
 
 private:

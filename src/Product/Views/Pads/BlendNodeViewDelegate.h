@@ -10,7 +10,7 @@ namespace OrvelReverb {
 
 class BlendNodeViewDelegate : public PadNodeViewDelegate {
 public:
-    // The callback, if there is one, hears of each press.
+    // The callback, if there is one, is called at each press.
     explicit BlendNodeViewDelegate(const ReverbSections& reverbSections,
                                    std::function<void()> touchedCallback = {});
 

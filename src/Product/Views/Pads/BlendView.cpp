@@ -20,7 +20,7 @@ namespace {
 using Kelvane::Point;
 using Kelvane::Rect;
 
-// In parts of the pad, beyond its corners.
+// As fractions of the pad's size, beyond its corners.
 constexpr Point sectionCentres[] = {{0.5f, -0.04f}, {0.0323463f, 0.77f}, {0.9676537f, 0.77f}};
 constexpr Kelvane::Size sectionSize{200, 78};
 
@@ -109,7 +109,7 @@ void BlendView::layoutChildren() {
                                sectionSize.width, sectionSize.height});
 }
 
-// On whole pixels, so that nothing is scaled when it is painted again.
+// Draws the background on whole pixels, so that nothing is scaled when it is painted again.
 void BlendView::Draw(Kelvane::DrawContext& context, const Rect&) {
     const Rect pad = GetPad();
     const float scale = context.GetScale();

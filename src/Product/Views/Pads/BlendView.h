@@ -23,7 +23,7 @@ public:
 
     void Init() override;
 
-    // Once, after Init.
+    // Called once, after Init.
     void SetDelegate(std::shared_ptr<BlendNodeViewDelegate> newDelegate);
 
     void Draw(Kelvane::DrawContext& context, const Kelvane::Rect& area) override;

@@ -25,7 +25,7 @@ public:
 
     void Init() override;
 
-    // Once each, after Init. The parameter belongs to others and has to live longer.
+    // Each is called once, after Init. The parameter belongs to others and must outlive this view.
     void SetDelegate(std::shared_ptr<ChorusNodeViewDelegate> newDelegate);
     void SetChorusTypeParam(Controller::EnumParam* type);
 

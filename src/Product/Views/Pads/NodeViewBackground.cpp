@@ -20,7 +20,7 @@ void NodeViewBackground::Init() {
     AddChild(depth);
 }
 
-// Filled squares, since a point on whole coordinates would be smeared over four pixels.
+// Draws the dots as filled squares, since a point on whole coordinates would be smeared over four pixels.
 void NodeViewBackground::Draw(Kelvane::DrawContext& context, const Kelvane::Rect& area) {
     Pane::Draw(context, area);
     context.antiAlias = false;

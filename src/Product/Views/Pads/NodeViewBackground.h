@@ -1,4 +1,4 @@
-// The ground of the chorus pad: dots, with the names of the two directions at its edges.
+// The background of the chorus pad: dots, with the names of the two directions at its edges.
 #pragma once
 
 #include "Kelvane/Label.h"

@@ -1,4 +1,4 @@
-// The one node of a pad, which a double click or an Alt click sets back.
+// The one node of a pad, which a double click or an Alt click resets.
 #pragma once
 
 #include "Kelvane/Audio/Nodes/Node.h"

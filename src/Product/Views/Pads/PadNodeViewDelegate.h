@@ -1,4 +1,4 @@
-// Lets the place of a pad's only node stand for some parameters.
+// Lets the place of a pad's only node control some parameters.
 #pragma once
 
 #include "Controller/FloatParam.h"
@@ -11,7 +11,7 @@
 
 namespace OrvelReverb {
 
-// The parameters belong to others and have to live longer. The node follows them.
+// The parameters belong to others and must outlive this object. The node follows them.
 class PadNodeViewDelegate : public Kelvane::NodeViewDelegate {
 public:
     PadNodeViewDelegate(std::shared_ptr<PadNode> padNode, std::vector<Controller::FloatParam*> padParams);
@@ -30,7 +30,7 @@ public:
     bool AllowsRubberBandSelection(Kelvane::NodeView&) override { return false; }
 
 protected:
-    // Sets the parameters from a point of the pad. Where the node really goes.
+    // Sets the parameters from a point of the pad. Returns where the node really goes.
     virtual Kelvane::Point MoveTo(Kelvane::Point point) = 0;
     virtual void ResetParams();
 

@@ -11,7 +11,7 @@ namespace {
 
 using Vector = std::complex<double>;
 
-// Circles that don't meet are changed alike until they touch.
+// If the circles don't meet, both radii change by the same amount until they touch.
 std::pair<Vector, Vector> Intersect(Vector a, double radiusA, Vector b, double radiusB) {
     if (a == b)
         return {a, a};

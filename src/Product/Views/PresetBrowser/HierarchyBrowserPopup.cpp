@@ -239,7 +239,7 @@ void HierarchyBrowserPopup::Step(bool backwards) {
     std::vector<LeafPath> presets;
     AppendPresets(*delegate->hierarchyProvider, {}, presets);
     const std::size_t count = presets.size();
-    // From nowhere, or from a preset that is gone, it goes to the first or the last.
+    // Without a loaded preset, or if it is gone, this goes to the first or the last.
     std::size_t index = backwards ? 0 : count - 1;
     if (const auto loaded = delegate->GetLoadedPreset())
         if (const auto found = std::ranges::find(presets, *loaded); found != presets.end())

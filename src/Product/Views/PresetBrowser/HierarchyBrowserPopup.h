@@ -23,7 +23,7 @@ class PresetToolbar;
 
 namespace HierarchyBrowserPopupProperties {
 
-// While no preset is loaded.
+// Shown while no preset is loaded.
 struct UnloadedCaption
     : Kelvane::PropertyDefinition<UnloadedCaption, Kelvane::StringPropertyType, "Unloaded Caption"> {
     static Kelvane::Parsed<std::string> Default() { return {"Empty", {}}; }
@@ -33,7 +33,7 @@ struct Delegate
     : Kelvane::PropertyDefinition<
           Delegate, Kelvane::OptionalProperty<HierarchyBrowserPopupDelegatePropertyType>, "Delegate"> {};
 
-// Of the browser.
+// Passed on to the browser.
 using KelvaneAudio::HierarchyBrowserProperties::RootFolderName;
 
 using All = Kelvane::PropertyList<UnloadedCaption, Delegate, RootFolderName>;

@@ -11,7 +11,7 @@
 
 namespace OrvelReverb {
 
-// The provider and the state belong to others and have to live longer.
+// The provider and the state belong to others and must outlive this object.
 struct HierarchyBrowserPopupDelegate {
     VyxBase::Hierarchy::Provider* hierarchyProvider = nullptr;
     Controller::ValueReporter<Scrivane::LoadedFileState>* fileState = nullptr;
@@ -31,7 +31,7 @@ struct HierarchyBrowserPopupDelegate {
         return GetPreset(fileState->GetValue());
     }
 
-    // Each member by its name; nothing unless all are there.
+    // Finds each member by its name; nothing unless all are there.
     static std::optional<HierarchyBrowserPopupDelegate>
     FromKeyValueCoding(Controller::KeyValueCoding& values);
 };

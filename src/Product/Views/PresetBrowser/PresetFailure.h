@@ -12,8 +12,8 @@ class View;
 
 namespace OrvelReverb {
 
-// Nothing for a success. The alert comes later, since the host may have called, and only while the view
-// lives.
+// Does nothing after a success. The alert comes later, since the host may have called, and only while the
+// view lives.
 void TellOfFailure(const std::weak_ptr<const Kelvane::View>& view,
                    const Scrivane::LoadedFileActions::Outcome& outcome, const std::string& preset,
                    const char* whatWasTried);

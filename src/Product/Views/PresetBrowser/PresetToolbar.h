@@ -22,14 +22,14 @@ class DeletePresetWarning;
 
 class PresetToolbar : public Kelvane::View {
 public:
-    // New presets go where the browser is, while none is loaded. The field for a new name covers the title.
+    // If no preset is loaded, new ones go where the browser is. The field for a new name covers the title.
     PresetToolbar(std::shared_ptr<KelvaneAudio::HierarchyBrowser> presetBrowser,
                   std::shared_ptr<Kelvane::View> presetTitle);
     ~PresetToolbar() override;
 
     void Init() override;
 
-    // Without one nothing can be done.
+    // Without a delegate all buttons are disabled.
     void SetDelegate(const std::optional<HierarchyBrowserPopupDelegate>& newDelegate);
 
 private:

@@ -21,7 +21,7 @@ namespace {
 
 using Kelvane::ScrollGauge;
 
-// Nothing below nothing.
+// Null without a root.
 template <typename T>
 std::shared_ptr<T> Find(const std::shared_ptr<Kelvane::View>& root, const std::string& identifier) {
     return root ? Kelvane::FindDescendantWithIdentifier<T>(*root, identifier) : nullptr;
@@ -38,7 +38,7 @@ void StyleGauges(const std::shared_ptr<Kelvane::View>& row, const std::string& p
     });
 }
 
-// Its ends keep their shape.
+// Makes a track's picture stretchable; its ends keep their shape.
 Kelvane::Primitive::Slider::Look Stretch(std::optional<Kelvane::ImageOrColor> track) {
     if (auto* const image = track ? std::get_if<Kelvane::Image>(&*track) : nullptr)
         image->SetStretchInsets(Kelvane::Image::Insets{10, 0, 10, 0});

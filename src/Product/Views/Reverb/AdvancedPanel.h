@@ -10,7 +10,7 @@ class AdvancedPanel : public Kelvane::Pane {
 public:
     AdvancedPanel(const Kelvane::Rect& viewFrame, const ReverbSections& reverbSections);
 
-    // Once the panel is in a frame.
+    // Called once the panel is in a frame.
     void Load();
 
     // What the file lacks is left out.

@@ -1,4 +1,4 @@
-// What can be typed into a gauge whose time may follow the host's tempo, and how plain values read.
+// Reads what is typed into a gauge whose time may follow the host's tempo, and formats plain values.
 #pragma once
 
 #include "Controller/NoteLength.h"
@@ -13,10 +13,10 @@ class BoolParam;
 
 namespace OrvelReverb {
 
-// Where the note is in the range. Blanks don't count, and "1/4t" is a triplet too.
+// The note's place in the range. Spaces don't count, and "1/4t" is a triplet too.
 std::optional<unsigned> ParseNoteDivision(std::string text, Controller::NoteRange notes);
 
-// A note while the switch is on, else a number. There may be no switch.
+// A note while the switch is on, else a number. The switch may be null.
 std::optional<Kelvane::TypedValue> ParseTime(const std::string& text, const Controller::BoolParam* syncSwitch,
                                              Controller::NoteRange notes);
 

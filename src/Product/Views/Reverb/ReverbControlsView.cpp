@@ -20,7 +20,7 @@ namespace {
 using Kelvane::Button, Kelvane::Color, Kelvane::FlexDirection, Kelvane::Pane;
 using Kelvane::MakeView, Kelvane::SetProperty;
 
-constexpr float AdvancedLayer = 100; // of the overlay, among others
+constexpr float AdvancedLayer = 100; // of the overlay, among other layers
 
 template <typename Panel, typename... Args>
 std::shared_ptr<Panel> MakeColumn(const Color& color, const Args&... args) {

@@ -20,7 +20,7 @@ class ReverbControlsView : public Kelvane::View, public Kelvane::ViewHierarchyLi
 public:
     ReverbControlsView(const Kelvane::Rect& viewFrame, const ReverbSections& reverbSections);
 
-    // The canvas there says whether the second column is open.
+    // The window's canvas says whether the second column is open.
     void ViewDidMoveToWindow() override;
 
 private:

@@ -57,7 +57,7 @@ std::optional<Kelvane::TypedValue> ParseSectionTime(const ReverbSection& section
     if (const auto* note = std::get_if<unsigned>(&*typed)) {
         if (!section.note || !section.sizeAlone || *note == section.note->GetValue())
             return std::nullopt;
-        // A size that takes the time along would choose a note by itself, which may be another one.
+        // A size that changes the time with it would choose a note by itself, which may be another one.
         section.sizeAlone->Set(size * GetLength(*note) / GetLength(section.note->GetValue()));
         section.note->Set(*note);
         return std::nullopt;

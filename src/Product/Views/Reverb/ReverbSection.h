@@ -1,4 +1,4 @@
-// The parameters of one part of the reverb, and how its size shows and is typed as a time.
+// The parameters of one part of the reverb, and how its size is shown and typed as a time.
 #pragma once
 
 #include "Kelvane/ValueReadout.h"
@@ -16,15 +16,15 @@ class KeyValueCoding;
 
 namespace OrvelReverb {
 
-// They belong to the product's context. What it doesn't have is null.
+// The parameters belong to the product's context; missing ones are null.
 struct ReverbSection {
     std::string name{}; // for screen readers
     Controller::FloatParam* level = nullptr;
-    Controller::FloatParam* size = nullptr;      // takes the time along
-    Controller::FloatParam* sizeAlone = nullptr; // of the tails only
+    Controller::FloatParam* size = nullptr;      // changes the time with it
+    Controller::FloatParam* sizeAlone = nullptr; // for the tails only
     Controller::FloatParam* time = nullptr;
     Controller::BoolParam* bypass = nullptr;
-    // Of the tails only.
+    // For the tails only.
     Controller::EnumParam* type = nullptr;
     Controller::EnumParam* note = nullptr; // the time while it is synchronised
     Controller::BoolParam* syncSwitch = nullptr;

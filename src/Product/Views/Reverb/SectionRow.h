@@ -15,7 +15,8 @@ namespace OrvelReverb {
 // The index is that of ReverbSections.
 std::shared_ptr<Kelvane::Pane> MakeSectionRow(const ReverbSection& section, unsigned index);
 
-// All controls below the view. What a control consists of is left to it, or it would be dimmed twice.
+// Enables or disables all controls below the view. A control's own parts are left alone, or they would be
+// dimmed twice.
 void SetControlsEnabled(Kelvane::View& view, bool enabled);
 
 } // namespace OrvelReverb

@@ -10,7 +10,7 @@ namespace {
 
 namespace Properties = OrvelReverbSliderProperties;
 
-// By the property's value.
+// One for each value of LabelAndReadoutPosition.
 struct Placement {
     FlexDirection direction;
     JustifyContent justification;
@@ -107,7 +107,7 @@ void OrvelReverbSlider::ApplyDisplayState(DisplayState state) {
     LayOutLabelAndReadout();
 }
 
-// The label lies over the readout, of which one is hidden.
+// The label lies over the readout; at least one of them is hidden.
 void OrvelReverbSlider::LayOutLabelAndReadout() {
     const int position = GetProperty<Properties::LabelAndReadoutPosition>(*this);
     if (position < 0 || position >= static_cast<int>(std::size(placements)))

@@ -21,7 +21,7 @@ using ReadoutControlProperties::Scale;
 using ReadoutControlProperties::Sensitivity;
 using ReadoutControlProperties::ShowUnits;
 
-// Those of the toolkit's controls whose change also moves the text.
+// A property whose change also moves the text.
 template <typename P, typename Base>
 struct Moving : Base {
     static void Changed(OrvelReverbSlider& slider);
@@ -96,7 +96,7 @@ public:
 
     void Init() override;
 
-    // Off, the label shows until the mouse comes. To be set before Init.
+    // If off, the label is shown until the mouse comes. Set it before Init.
     bool readoutShownWhenIdle = true;
 
 protected:

@@ -39,14 +39,14 @@ protected:
 
         LearnState GetLearnState() { return LearnState{Get<unsigned>("LearnState")}; }
 
-        // Of the bands that do the filtering, counted from 1.
+        // A parameter of the bands that do the filtering, counted from 1.
         template <typename T>
         T GetInner(const char* param, int band) {
             const String id(fmt::format("Band {} {}", band, param));
             return std::get<T>(element.GetChild(0)->GetParamByName(ElementThreadID::Audio, id));
         }
 
-        // In place, with the input as the dry signal when there is no other.
+        // Processes the signal in place.
         void Process(Signal& signal, const Signal& dry) {
             const auto frames = static_cast<std::uint32_t>(signal[0].size());
             for (std::uint32_t done = 0; done < frames; done += 1000) {
@@ -159,7 +159,7 @@ TEST_F(OrvelReverbEqualizerTest, ScalesAndSwitchesLearnedBands) {
     EXPECT_FALSE(post.GetInner<bool>("Enable", 5));
     EXPECT_EQ(post.GetLearnState(), LearnState::NotLearned);
 
-    // The one before the reverb learns four bands, but has the parameters of ten.
+    // The equaliser before the reverb learns four bands, but has the parameters of ten.
     pre.Set("LearnedBandsEnabled", true);
     pre.Set("Learned Band 5 Enable", true);
     pre.Set("Learned Band 5 Frequency", 3000.f);
@@ -174,7 +174,7 @@ TEST_F(OrvelReverbEqualizerTest, StopsLearningWhenItIsBypassed) {
             stage->Set("LearnState", 1u);
             stage->Process(noise, noise);
             EXPECT_EQ(stage->GetLearnState(), LearnState::Learning);
-            EXPECT_LT(stage->Get<float>("LearningProgress"), 0.05f); // anew each time
+            EXPECT_LT(stage->Get<float>("LearningProgress"), 0.05f); // starts over each time
             stage->Set(bypass, true);
             EXPECT_EQ(stage->GetLearnState(), LearnState::NotLearned);
             stage->Set(bypass, false);
@@ -214,7 +214,7 @@ TEST_F(OrvelReverbEqualizerTest, OffersThreeBandsToTheUser) {
     const auto input = MakeNoise(2000);
     auto output = input;
     pre.Process(output, input);
-    EXPECT_EQ(output, input); // they are flat at first
+    EXPECT_EQ(output, input); // the bands are flat at first
 
     struct Case {
         int band;

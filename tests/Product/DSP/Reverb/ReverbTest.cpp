@@ -87,7 +87,7 @@ protected:
 };
 
 TEST_F(ReverbTest, RespondsLikeThePlainModel) {
-    // When the sound is meant to change, ReverbModel.py has to change with it and write these anew.
+    // If the sound is meant to change, ReverbModel.py has to change with it and write these again.
     constexpr unsigned groupSize = 256;
     const std::vector<std::vector<std::vector<float>>> expected{
 #include "ImpulseResponses.inc"
@@ -180,7 +180,7 @@ TEST_F(ReverbTest, EachTypeIsAsLoudAsItsInput) {
                     << GetTailTypes(tail)[type].name << ", " << time << " s, " << size << " m";
 }
 
-// Changes anything at any time, and keeps what was chosen last.
+// Turns controls at random.
 class Player {
 public:
     explicit Player(unsigned seed) : generator(seed) {}
@@ -240,8 +240,8 @@ private:
     std::mt19937 generator;
 };
 
-// How much the sound of two differs, apart from its level, once what they have played before is over. Both
-// have to have run for equally long, since the modulation goes on.
+// How much two reverbs differ in level, and otherwise in sound, once what they have played before is over.
+// Both must have run for equally long, since the modulation goes on.
 struct Difference {
     Difference(Reverb& first, Reverb& second, unsigned rate) {
         Signal responses[2];
@@ -262,7 +262,7 @@ struct Difference {
     double sound; // a part of the whole
 };
 
-// Whatever jumps back, is forgotten or has no effect once audio runs leaves another sound.
+// A setting that jumps back, is forgotten or has no effect once audio runs would leave another sound.
 TEST_F(ReverbTest, SoundsLikeAFreshOneAfterAnyChanges) {
     constexpr unsigned rate = 16000;
     for (unsigned round = 0; round < 12; ++round) {
@@ -483,7 +483,7 @@ TEST_F(ReverbTest, KeepsTheLevelOfTheDrySignal) {
 
 TEST_F(ReverbTest, GetsNoLouderWhileAllLevelsAreAutomated) {
     constexpr unsigned step = 441, count = 300;
-    // Twice a second all fall by that, and are back at once.
+    // Twice a second all levels fall by this depth, and are back at once.
     const auto play = [this](float depth) {
         const auto reverb = Make();
         auto signal = MakeNoise(2, count * step);
@@ -522,8 +522,8 @@ TEST_F(ReverbTest, StartsFromSilenceAfterABypass) {
     EXPECT_EQ(GetPeak(signal[0]), 0);
 }
 
-// What begins in the middle of a note isn't heard as a click of its own, but what a new one begins with
-// counts.
+// After a bypass, input that starts in the middle of a note mustn't click. Otherwise notes keep their
+// beginning.
 TEST_F(ReverbTest, FadesItsInputInOnlyAfterABypass) {
     const Settings dullRoom{
         {"ReverbTailOneBypass", true}, {"ReverbTailTwoBypass", true}, {"PreDelay", 100.f}};
@@ -582,7 +582,7 @@ TEST_F(ReverbTest, RunsInOtherLayouts) {
     expected.push_back(expected[0]);
     Process(*stereo, expected);
 
-    // The level follows the channels there are.
+    // The level depends on the number of channels.
     const auto mono = Make({}, 44100, DSP::ChannelConfig::Mono);
     Process(*mono, signal);
     EXPECT_EQ(GetOnset(signal[0]), GetOnset(expected[0]));
@@ -626,7 +626,7 @@ TEST_F(ReverbTest, SavesTheSeedOfItsModulation) {
     EXPECT_NE(respond(*second), response);
     EXPECT_EQ(respond(*Make()), respond(*Make()));
 
-    // A fixed one is kept for later.
+    // While the seed is fixed, a restored one is kept for later.
     const auto fixed = Make(), undisturbed = Make();
     respond(*fixed);
     respond(*undisturbed);

@@ -22,7 +22,7 @@ TEST(AxisScaleTest, AgreesWithTheFrequencyScale) {
                         freqScale.FrequencyToPosition(frequency), 0.01)
                 << mode << ": " << frequency;
     }
-    freqScale.SetMode(UI::FreqScale::Bark); // which has no such scale
+    freqScale.SetMode(UI::FreqScale::Bark); // no axis scale matches it
     EXPECT_EQ(MakeAxisScale(freqScale).GetText(), "linear");
 }
 

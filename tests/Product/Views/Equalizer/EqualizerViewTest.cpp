@@ -52,7 +52,7 @@ protected:
         editor.GetPicture(); // lays it out
     }
 
-    // The lowest kind of noise, so that the spectrum falls.
+    // Plays mostly low frequencies, so that the spectrum falls.
     void PlayNoise() {
         for (int block = 0; block < 30; ++block) {
             DSP::Meter::DataStreamResult result;
@@ -73,7 +73,7 @@ protected:
         return parent.GetChildren().at(index);
     }
 
-    // Ruler, ruler, curves, nodes and cover.
+    // By index: two rulers, curves, nodes and cover.
     std::shared_ptr<Kelvane::View> GetOnAxes(std::size_t index) {
         return GetChild(*GetChild(*GetChild(*view, 0), 1), index);
     }
@@ -112,7 +112,7 @@ TEST_F(EqualizerViewTest, DrawsTheResponseOfTheBands) {
     const auto curves = GetOnAxes(2)->GetChildren();
     const auto& points = dynamic_cast<Kelvane::CurveView&>(*curves.back()).GetPoints();
     ASSERT_GT(points.size(), 4u);
-    // It runs through the node.
+    // The curve runs through the node.
     const auto& node = GetChild(*GetOnAxes(3), 2)->GetFrame();
     const Kelvane::Point centre{node.x + node.width / 2, node.y + node.height / 2};
     const auto right = std::ranges::lower_bound(points, centre.x, {}, &Kelvane::Point::x);
@@ -122,7 +122,7 @@ TEST_F(EqualizerViewTest, DrawsTheResponseOfTheBands) {
     EXPECT_LT(centre.y, points.front().y - 20);
 }
 
-// What a unit impulse becomes, at a frequency in Hz.
+// The level of an impulse response at a frequency in Hz.
 float GetDecibels(const std::vector<float>& response, double frequency) {
     const auto turn = std::polar(1.0, -2 * std::numbers::pi * frequency / sampleRate);
     std::complex<double> sum = 0, phase = 1;

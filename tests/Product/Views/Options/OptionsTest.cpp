@@ -31,7 +31,7 @@ TEST(WebAddresses, AskForUpdatesOfThisVersion) {
     EXPECT_TRUE(WebAddresses::IsWebPage("HTTPS://example.com"));
 }
 
-// Whatever came of the last question.
+// A check that failed counts, too.
 TEST(OptionsViewController, AsksForUpdatesOnceADay) {
     constexpr std::int64_t now = 2'000'000'000;
 

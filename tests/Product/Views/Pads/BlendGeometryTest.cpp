@@ -36,7 +36,7 @@ TEST(BlendGeometryTest, CornersAndCentreHaveTheirLevels) {
     EXPECT_THAT(GetLevels({0.5f, 0.2875f}), ElementsAre(FloatNear(-0.056f, 1e-3f), nearTails, nearTails));
 }
 
-// Or the node would tremble under the mouse.
+// Otherwise the node would tremble under the mouse.
 TEST(BlendGeometryTest, LevelsKeepThePoint) {
     for (float x = 0; x <= 1; x += 0.02f)
         for (float y = 0; y <= 1; y += 0.02f) {

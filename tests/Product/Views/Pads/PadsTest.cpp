@@ -82,13 +82,13 @@ TEST_F(PadsTest, BlendTheSections) {
     EXPECT_EQ(touches, 1);
 
     editor->GetPicture();
-    view.Click({300, 232}); // beside the node, which comes
+    view.Click({300, 232}); // beside the node, which moves there
     EXPECT_NEAR(early.GetValue(), -3, 0.01f);
     EXPECT_EQ(TakeGestures(early), "[]");
     view.Click({300, 55}); // on the level, over the pad's edge
     EXPECT_EQ(TakeGestures(early), "");
     editor->GetPicture();
-    view.Drag({300, 232}, {200, 300}, Platform::InputFlags::Option); // sets it back, and moves nothing
+    view.Drag({300, 232}, {200, 300}, Platform::InputFlags::Option); // resets the node, and moves nothing
     EXPECT_EQ(early.GetValue(), -3);
     EXPECT_EQ(TakeGestures(early), "[]");
 }

@@ -27,7 +27,7 @@ namespace Properties = HierarchyBrowserPopupProperties;
 using Kelvane::Button;
 using Kelvane::View;
 
-// On the presets of a real instance.
+// Uses the presets of a real instance.
 class HierarchyBrowserPopupTest : public testing::Test {
 protected:
     HierarchyBrowserPopupTest() {
@@ -56,7 +56,7 @@ protected:
         return static_cast<OrvelReverbContext&>(host.GetPlugin().GetContext()).GetValues();
     }
 
-    // What lies on top of everything counts, too.
+    // Includes what lies on top of everything.
     std::vector<View*> GetRoots() {
         View* overlay = &popup->GetModalPane();
         while (overlay->GetParent())
@@ -69,7 +69,7 @@ protected:
             Kelvane::VisitHierarchy(*root, [](View& each) { each.LayoutIfNeeded(); });
     }
 
-    // By its text, or the start of its tool tip.
+    // Finds a button by its text, or the start of its tool tip.
     std::shared_ptr<Button> Find(const std::string& name) {
         std::shared_ptr<Button> found;
         for (View* root : GetRoots())

@@ -19,7 +19,7 @@ public:
 
     void SetFillDirection(FillDirection direction) { fillDirection = direction; }
 
-    // The view's size follows from these.
+    // The view's size follows from its length, angle and handle.
     void SetLength(float length);
     void SetAngle(float angle); // radians, within a full turn
     void SetTrack(std::optional<SliderTrack> newTrack);
