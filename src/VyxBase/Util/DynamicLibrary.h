@@ -6,7 +6,7 @@
 
 namespace Util {
 
-// Stays loaded until Close, also when the object goes. [one thread]
+// Stays loaded until Close, even if this object is destroyed. [one thread]
 class DynamicLibrary : noncopyable {
 public:
     enum class Kind { Library, Bundle };

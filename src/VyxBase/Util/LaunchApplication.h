@@ -20,7 +20,7 @@ struct DocumentPage {
     String name; // of a page, or an anchor with its '#'
 };
 
-// At the page of that number if the list has it.
+// Opens the document, at the page of that number if the list has it.
 bool OpenFileURL(const FilePath& document, std::optional<std::uint32_t> page = {},
                  std::span<const DocumentPage> pages = {});
 
