@@ -5,7 +5,7 @@
 #include "PluginCore/HostRecords.h"
 #include "VyxBase/Util/Types.h"
 
-// Outside a block, or without the host's record, there are no answers. [audio thread]
+// Outside a block, or without the host's record, nothing is known. [audio thread]
 class MusicalTime : noncopyable {
 public:
     class Block : noncopyable {

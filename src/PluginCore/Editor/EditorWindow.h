@@ -45,7 +45,7 @@ public:
     virtual bool DeliverMouse(const HostRecords::MouseEvent& event) = 0;
     virtual std::vector<Control> GetControlsAt(std::int32_t x, std::int32_t y) const = 0;
 
-    // Around the opening: after the construction, and as its last step. Drawing is allowed in between.
+    // OnCreated follows the construction, OnOpened ends the opening. Drawing is allowed in between.
     virtual void OnCreated() {}
 
     virtual void AllowDrawing() {}

@@ -107,7 +107,7 @@ void PluginEditor::Close(bool savesSettings) {
                                       std::make_shared<UI::UICodeGuard>(token), GetToken());
         return;
     }
-    if (!window) // the locks were free meanwhile
+    if (!window) // closed while the locks were free
         return;
     const UI::CanvasUICodeToken::Stretch stretch(*token);
     plugin.PostAction(VyxPluginCore::NotifyUIClosed());
@@ -124,7 +124,7 @@ void PluginEditor::Discard() {
     formerElements.clear();
 }
 
-// Under the lock with which the audio side speaks to the window; the former one is destroyed without it.
+// Swaps under the lock with which the audio side calls the window; the former one is destroyed without it.
 void PluginEditor::ReplaceWindow(std::unique_ptr<EditorWindow> newWindow) {
     const std::lock_guard lock(*plugin.GetProcessingLock());
     window.swap(newWindow);
@@ -160,7 +160,7 @@ void PluginEditor::OnProcessingActiveChanged(DSP::ElementThreadID side, bool act
 
 std::optional<EditorPlacement> PluginEditor::PrepareForNewElements(bool isMainThread) {
     const bool mayClose = isMainThread && EndQuestions();
-    if (!window) // maybe since the locks were free
+    if (!window) // perhaps closed while the locks were free
         return {};
     if (mayClose) {
         const auto placement = window->GetPlacement();

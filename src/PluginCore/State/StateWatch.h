@@ -13,13 +13,13 @@ public:
 
     void OnStateRestored() { isRestored = true; }
 
-    // The host has all that there is, with this as the context's part.
+    // The host has saved everything, with this as the context's part.
     void OnStateSaved(Util::TypedDictionary contextState);
 
     using GetContextState = std::function<Util::TypedDictionary()>;
 
-    // In each idle pass. The context's part of the state is changed in an editor, and hardly elsewhere: by
-    // the host, which names the track, or by another instance. That is noticed when the next editor is open.
+    // Asked in each idle pass. Without an editor the context's part of the state rarely changes: only when
+    // the host names the track, or another instance changes it. That is noticed once an editor is open.
     bool TakeChange(const GetContextState& getContextState, bool isEditorOpen);
 
 private:

@@ -53,7 +53,7 @@ void AnalyticsListener::operator()(const std::any& action, State state) {
         SetOptIn(false);
     else if (action.type() == typeid(Analytics::NotifyOptInDialogSeen))
         settings.decision.SetBool("AnalyticsDecisionMade", true);
-    // In another process.
+    // The user has withdrawn the consent in another process.
     else if (manager->IsEnabled() && !Analytics::HasUserAgreed(settings.shared))
         manager->SetEnabled(false);
 
