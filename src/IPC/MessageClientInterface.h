@@ -20,7 +20,7 @@ using BytesView = std::span<const std::uint8_t>;
 // Tells instances apart as long as the user's session lasts; 0 is none.
 using ClientID = std::uint32_t;
 
-// Handlers run inside the sender's Send, those of answers too, and may send and register themselves.
+// Handlers run inside the sender's Send, those of answers too, and may send and register handlers themselves.
 // [main thread]
 class MessageClientInterface {
 public:
@@ -50,14 +50,14 @@ public:
 
     virtual ClientID GetID() const = 0;
 
-    // For channels that have more to tell; this one hasn't.
+    // Spare values, for other kinds of channel.
     virtual std::uint32_t GetFirstSpareValue() const { return 0; }
 
     virtual std::uint32_t GetSecondSpareValue() const { return 0; }
 
     // Emitted when another instance has left, however it ended.
     virtual Connectable<ClientID>& GetClientLeftSignal() = 0;
-    // Emitted when an instance responds that didn't for a while, and may have missed messages.
+    // Emitted when an instance responds again that didn't for a while, and may have missed messages.
     virtual Connectable<ClientID>& GetClientAnswersAgainSignal() = 0;
 
     Reactions& GetReactions() { return reactions; }

@@ -24,7 +24,7 @@ public:
 
     explicit PublisherDirectory(std::shared_ptr<IPC::MessageClientInterface> client);
 
-    // Those present but the client's own. Asks anew when the last answer is a minute old.
+    // The publishers present, except the client's own. Asks again when the last answer is a minute old.
     std::set<Util::VyxUUID> GetOthers(IPC::ClientID client);
     // Whether another client has it, as far as is known.
     bool IsTaken(const Util::VyxUUID& publisher, IPC::ClientID client) const;
