@@ -61,7 +61,7 @@ std::complex<double> ellipticAsn(std::complex<double> w, double modulus, double 
         modulus = std::pow(modulus / (1 + complementOf(modulus)), 2);
     }
     auto u = std::asin(w) / halfPi;
-    // Written so that a value that is no number ends the loops.
+    // Written so that NaN ends the loops.
     while (u.real() < 0)
         u += 2;
     while (u.real() > 2)
