@@ -74,7 +74,7 @@ TEST_F(SubscriberTest, MissesNoChangeWhileItSubscribes) {
     EXPECT_EQ(GetMirror()->GetValue(), 77);
 }
 
-// As all instances do at the same time when the sample rate changes.
+// All instances do this at the same time when the sample rate changes.
 TEST_F(SubscriberTest, FollowsAPublisherThatReturnsWhileItSubscribes) {
     const Instance bystander;
     DestructorObserver observer;
