@@ -33,18 +33,18 @@ public:
     virtual bool Send(const String& name, BytesView payload) = 0;
     virtual bool Send(const String& name, const String& text) = 0;
 
-    // To every instance, without waiting.
+    // Sends to every instance, without waiting.
     void Announce(const String& name, BytesView payload) { SendTo(0, name, payload); }
 
-    // To one instance, without waiting for it: for answers, and for many questions at once. False when it
-    // has yet to be handled. Instances of the same process may hear it too.
+    // Sends to one instance, without waiting for it: for answers, and for many questions at once. False when
+    // it has yet to be handled. Instances of the same process may hear it too.
     virtual bool SendTo(ClientID receiver, const String& name, BytesView payload) = 0;
     // Returns when every instance that responds has handled what was sent to it. Its answers are there too.
     virtual void WaitForAll() = 0;
     // Handles what others have sent so far. For whoever needs the latest announcements.
     virtual void Receive() = 0;
 
-    // Ends with the owner. The first handler of a name stays, a later one is dropped.
+    // The registration ends with the owner. The first handler of a name stays, a later one is dropped.
     virtual void RegisterMessageHandler(String name, DestructorObserver* owner, MessageHandler handler) = 0;
     virtual void UnregisterMessageHandler(const String& name) = 0;
 

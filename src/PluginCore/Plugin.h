@@ -108,7 +108,7 @@ public:
     void Process(const HostRecords::Process& block);
     void ProcessOutOfPlace(const HostRecords::ProcessOutOfPlace& block);
 
-    // Of the running chunk. [audio thread]
+    // The buses of the running chunk. [audio thread]
     const ExtraBuses& GetExtraBuses() const { return extraBuses; }
 
     // Parameters and meters.

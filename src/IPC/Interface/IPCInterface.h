@@ -36,7 +36,7 @@ public:
                  AcceptPublisher accept);
     ~IPCInterface();
 
-    // Starts publishing afresh, under the same UUID where no other instance has taken it.
+    // Starts publishing again, under the same UUID where no other instance has taken it.
     void recreatePublisher();
 
     // The partners that have a name, in the order of their UUIDs. Busy ones are included.

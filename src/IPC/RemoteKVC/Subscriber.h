@@ -55,7 +55,7 @@ public:
     // Waits until what is known of such texts is complete.
     void CompleteTexts() { directory->CompleteTexts(); }
 
-    // After any publisher has come, left, or changed its UUID or such a text.
+    // Emitted after any publisher has come, left, or changed its UUID or such a text.
     Connectable<>& GetConnectedPublishersChangedSignal() { return connectedPublishersChanged; }
 
     // A publisher has come, or left.

@@ -18,7 +18,7 @@ public:
         MusicalTime& time;
     };
 
-    // Only the sample position moves on; all else stays as the host has told it.
+    // Only the sample position moves on; all else stays as the host gave it.
     void Advance(std::uint32_t frames);
 
     std::optional<std::int64_t> GetSamplePosition() const;

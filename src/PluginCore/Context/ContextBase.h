@@ -39,10 +39,10 @@ public:
 
     virtual void SetHistoryDelegate(Util::HistoryDelegate&) {}
 
-    // Once, when the host has started the instance.
+    // Called once, when the host has started the instance.
     virtual void OnPostInit(DSP::DSPSetBase&, Util::ConfigFile&) {}
 
-    // Once, when the first editor of the instance opens. The canvas lives as long as the instance.
+    // Called once, when the first editor of the instance opens. The canvas lives as long as the instance.
     virtual void RegisterViews(UI::Canvas&) {}
 
     virtual void OnIdle() {}

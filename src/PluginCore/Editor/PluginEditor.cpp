@@ -203,7 +203,7 @@ void PluginEditor::FindParameterAtPoint(HostRecords::ParameterAtPoint& point) co
 
 bool PluginEditor::SendParameterMouseEventToHost(std::uint32_t kind, std::uint32_t modifiers,
                                                  const std::vector<EditorWindow::Control>& controls) const {
-    // By kind of mouse message: the host's code and flag. The last one is sent with a modifier only.
+    // The host's code and flag for each kind of mouse message. The last one is sent with a modifier only.
     struct Event {
         bool isSent;
         std::uint32_t code;

@@ -6,7 +6,7 @@
 #include <chrono>
 #include <functional>
 
-// A restored state is no change, nor is what follows from it. [UI side]
+// A restored state isn't a change, nor is what follows from it. [UI side]
 class StateWatch {
 public:
     void OnHiddenParamChanged() { hasChanged = true; }

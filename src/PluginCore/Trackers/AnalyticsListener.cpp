@@ -15,7 +15,7 @@ namespace {
 
 using Managers = std::vector<std::weak_ptr<Analytics::AnalyticsManager>>;
 
-// Of all instances in the process, under the main lock like everything here.
+// The managers of all instances in the process, under the main lock like everything here.
 Managers& GetLiveManagers() {
     static Managers managers;
     std::erase_if(managers, [](const auto& manager) { return manager.expired(); });

@@ -55,8 +55,8 @@ public:
     // From here on the value is the program's own.
     void StopFollowingStyle();
 
-    // Takes a value of the style sheet or of a text; announcing it is up to the caller. Destroys the old
-    // binding data.
+    // Takes a value of the style sheet or of a text; announcing it is up to the caller. Drops the old binding
+    // data.
     StyleChange SetStyleValue(std::any newValue, std::any newBinding = {});
 
     Connectable<>& GetChangedSignal() const { return *GetSharedSignal(); }

@@ -7,7 +7,7 @@
 
 namespace Util {
 
-// Without line breaks; never null.
+// The text has no line breaks, and is never null.
 String Base64Encode(std::span<const std::uint8_t> bytes);
 
 // Skips characters outside the alphabet, and drops a last group that is incomplete and not padded.

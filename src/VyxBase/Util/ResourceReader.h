@@ -1,4 +1,4 @@
-// The type of function by which property readers get resources.
+// The one type of function by which property readers get resources.
 #pragma once
 
 #include "VyxBase/Util/String.h"

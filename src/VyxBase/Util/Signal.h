@@ -200,7 +200,7 @@ private:
     }
 };
 
-// The owner's side.
+// The owner's side of a signal.
 template <typename... Args>
 class Signal : public Connectable<Args...> {
 public:

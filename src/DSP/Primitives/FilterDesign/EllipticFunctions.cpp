@@ -18,7 +18,7 @@ double nextModulus(double modulus) {
     return (1 - complement) / (1 + complement);
 }
 
-// From the trigonometric value, which is right for modulus 0, up to the wanted modulus.
+// Goes from the trigonometric value, which is right for modulus 0, up to the wanted modulus.
 std::complex<double> ascend(std::complex<double> w, double modulus) {
     std::array<double, landenSteps> moduli;
     for (double& next : moduli)

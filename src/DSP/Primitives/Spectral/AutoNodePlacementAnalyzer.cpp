@@ -105,7 +105,7 @@ void AutoNodePlacementAnalyzer::Accumulate() {
     }
 }
 
-// Upwards, then downwards, so that nothing shifts.
+// Smooths upwards, then downwards, so that nothing shifts.
 void AutoNodePlacementAnalyzer::SmoothSpectrum() {
     const auto& share = smoothing.coefficients;
     for (std::size_t k = 1; k < spectrum.size(); ++k)
