@@ -57,7 +57,7 @@ public:
 
     // Emitted when another instance has left, however it ended.
     virtual Connectable<ClientID>& GetClientLeftSignal() = 0;
-    // Emitted when an instance responds again that didn't for a while, and may have missed messages.
+    // Emitted when an instance that was silent responds again. It may have missed messages.
     virtual Connectable<ClientID>& GetClientAnswersAgainSignal() = 0;
 
     Reactions& GetReactions() { return reactions; }

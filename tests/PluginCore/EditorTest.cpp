@@ -51,7 +51,7 @@ protected:
 
     TestWindow* GetWindow() { return static_cast<TestWindow*>(host.GetPlugin().GetEditor().GetWindow()); }
 
-    // Waits until the idle work has made it true.
+    // Waits until the idle work has made the condition true.
     static void WaitFor(const std::function<bool()>& condition) {
         for (int i = 0; i < 1000; ++i) {
             {

@@ -31,7 +31,7 @@ inline constexpr const char* event = "rkvc.event";
 
 } // namespace MessageName
 
-// Also the message of get and unsubscribe.
+// The message of subscribe, get and unsubscribe.
 struct SubscribeMsg {
     Util::VyxUUID publisherUUID;
     String kvcPath;
@@ -101,7 +101,7 @@ void AnnounceMessage(IPC::MessageClientInterface& client, const char* name, cons
     client.Announce(name, IPC::BytesView(EncodeMessage(message)));
 }
 
-// Sends it to whoever has asked.
+// Sends the message to whoever has asked.
 template <typename Message>
 void SendAnswer(IPC::MessageClientInterface& client, IPC::ClientID asker, const char* name,
                 const Message& message) {

@@ -56,7 +56,7 @@ public:
 
     virtual void OnEditorClosed() {}
 
-    // Around the restoring of a state, of which SetState is a part. If that fails, all is as before.
+    // Around the restoring of a state, with SetState or SetAltState. If that fails, all is as before.
     virtual void OnStateWillChange() {}
 
     virtual void OnStateChanged(bool /* isRestored */) {}

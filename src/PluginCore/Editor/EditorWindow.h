@@ -63,8 +63,8 @@ public:
 
     virtual void DidRestoreState() {}
 
-    // Processing is switched on or off. Elements have been reset for it when the host has asked for that
-    // here.
+    // Processing is switched on or off. If withReset, switching it on has reset the elements; always false
+    // when the audio side switches.
     virtual void OnProcessingActiveChanged([[maybe_unused]] bool active, [[maybe_unused]] bool withReset) {}
 
     // The same, at once. [the audio thread, under the processing lock]

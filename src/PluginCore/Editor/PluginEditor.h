@@ -67,7 +67,7 @@ public:
     // Texts.
     String GetLanguageCode() const;
     FilePath GetHelpFilePath() const;
-    // Opens it at a page of the list. If the file is missing, an open editor says so.
+    // Opens the help file at a page of the list. If it is missing, an open editor says so.
     bool OpenHelpFile(std::optional<std::uint32_t> page = {}, std::span<const Util::DocumentPage> pages = {});
     String GetVersionText(bool twoLines) const;
 

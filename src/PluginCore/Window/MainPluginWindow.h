@@ -65,7 +65,7 @@ public:
     std::vector<Control> GetControlsAt(std::int32_t x, std::int32_t y) const override;
     void OnHostText(const String& text) override;
 
-    // Sets the opacity of the window around the editor; the system keeps it visible.
+    // Sets the opacity of the editor's own window, if it has one; the system keeps it visible.
     void SetOpacity(float percent);
 
     // Opens a text field for a line of the developers' console.

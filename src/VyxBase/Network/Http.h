@@ -25,8 +25,7 @@ public:
     // Any status but 200 is an error.
     void Post(const String& url, const String& body, int timeoutMilliseconds = -1);
 
-    // Whether the request has ended or timed out. A Get that fails only ends with its time-out, if it has
-    // one.
+    // Whether the request has ended or timed out. A failed Get ends only with its time-out, if it has one.
     bool WaitForCompletion();
     String GetErrorString() const;    // empty after success
     String GetResponseString() const; // up to the first zero byte

@@ -20,7 +20,7 @@
 
 namespace Util {
 
-// Every failure is an empty result. [main thread]
+// Unless noted otherwise, a failure is an empty result. [main thread]
 class PropertySerializer {
 public:
     // What an editor can offer for a property: free text, the names of an enumeration, or key paths.

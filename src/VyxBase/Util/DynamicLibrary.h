@@ -6,7 +6,7 @@
 
 namespace Util {
 
-// Stays loaded until Close, even if this object is destroyed. [one thread]
+// Only Close unloads the library, not the destructor. [one thread]
 class DynamicLibrary : noncopyable {
 public:
     enum class Kind { Library, Bundle };

@@ -27,7 +27,7 @@ public:
     using Callable = SlotFunction<Args...>;
 
     std::uint64_t Append(std::weak_ptr<const void> tracker, bool holdsTracker, Callable callable) {
-        // Slots mustn't move while a pass is running.
+        // The indices of slots mustn't change while a pass is running.
         if (!pending && slots.size() + 1 >= slots.capacity())
             RemoveExpiredSlots();
         const auto id = nextId++;

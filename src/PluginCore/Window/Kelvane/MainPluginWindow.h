@@ -41,7 +41,7 @@ private:
     // As much of the stored size as the monitor has room for, below what hosts put above the editor.
     UI::Size FitToMonitor() const;
     void StoreSize(UI::Size newSize);
-    // Stores the size that the host then gives the editor. False if the host is still busy with its window.
+    // Asks the host for a size and stores the one that it gives. False if it is still busy with its window.
     bool RequestSize(UI::Size newSize);
     void KeepHandleInCorner();
 

@@ -52,7 +52,7 @@ public:
         : config(clientConfig), connection(GetDeadline(clientConfig), clientConfig.validate_certificates()) {}
 
     pplx::task<http_response> Start(const http_request& request, const web::uri& address) {
-        // Made first, since an error that no task takes crashes the process.
+        // The task is made first, since an error without one crashes the process.
         auto result = pplx::create_task(answer);
         if (const auto caller = request._cancellation_token(); caller.is_cancelable())
             caller.register_callback([weak = weak_from_this()] {
