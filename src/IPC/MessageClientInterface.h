@@ -20,7 +20,7 @@ using BytesView = std::span<const std::uint8_t>;
 // Tells instances apart as long as the user's session lasts; 0 is none.
 using ClientID = std::uint32_t;
 
-// Handlers run inside the sender's Send, those of answers too, and may send and register themselves.
+// Handlers run inside the sender's Send, those of answers too, and may send and register handlers themselves.
 // [main thread]
 class MessageClientInterface {
 public:
@@ -33,31 +33,31 @@ public:
     virtual bool Send(const String& name, BytesView payload) = 0;
     virtual bool Send(const String& name, const String& text) = 0;
 
-    // To every instance, without waiting.
+    // Sends to every instance, without waiting.
     void Announce(const String& name, BytesView payload) { SendTo(0, name, payload); }
 
-    // To one instance, without waiting for it: for answers, and for many questions at once. False when it
-    // has yet to be handled. Instances of the same process may hear it too.
+    // Sends to one instance, without waiting for it: for answers, and for many questions at once. False when
+    // it has yet to be handled. Instances of the same process may hear it too.
     virtual bool SendTo(ClientID receiver, const String& name, BytesView payload) = 0;
     // Returns when every instance that responds has handled what was sent to it. Its answers are there too.
     virtual void WaitForAll() = 0;
     // Handles what others have sent so far. For whoever needs the latest announcements.
     virtual void Receive() = 0;
 
-    // Ends with the owner. The first handler of a name stays, a later one is dropped.
+    // The registration ends with the owner. The first handler of a name stays, a later one is dropped.
     virtual void RegisterMessageHandler(String name, DestructorObserver* owner, MessageHandler handler) = 0;
     virtual void UnregisterMessageHandler(const String& name) = 0;
 
     virtual ClientID GetID() const = 0;
 
-    // For channels that have more to tell; this one hasn't.
+    // Spare values, for other kinds of channel.
     virtual std::uint32_t GetFirstSpareValue() const { return 0; }
 
     virtual std::uint32_t GetSecondSpareValue() const { return 0; }
 
     // Emitted when another instance has left, however it ended.
     virtual Connectable<ClientID>& GetClientLeftSignal() = 0;
-    // Emitted when an instance responds that didn't for a while, and may have missed messages.
+    // Emitted when an instance that was silent responds again. It may have missed messages.
     virtual Connectable<ClientID>& GetClientAnswersAgainSignal() = 0;
 
     Reactions& GetReactions() { return reactions; }

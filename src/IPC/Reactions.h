@@ -1,4 +1,4 @@
-// What an instance does about the news of others, in its turn.
+// Postpones reactions to other instances during requests.
 #pragma once
 
 #include <deque>
@@ -6,8 +6,8 @@
 
 namespace IPC {
 
-// Reactions may make requests, and one inside another of its kind gets no answer. While a request is under
-// way they therefore wait for its end. [main thread]
+// Reactions may make requests, and a request inside another of its kind gets no answer. So while a request is
+// under way, they wait for its end. [main thread]
 class Reactions {
 public:
     void Run(std::function<void()> reaction);
@@ -30,7 +30,7 @@ private:
     unsigned requestCount = 0;
 };
 
-// Runs the function and notes what it throws: nobody up the stack has to do with it.
+// Runs the function and logs what it throws, which doesn't concern the callers.
 void Contain(const std::function<void()>& function);
 
 } // namespace IPC

@@ -6,7 +6,7 @@ namespace VyxPluginCore {
 
 namespace {
 
-// By ID. Some are never detected.
+// The applications by ID. Some are never detected.
 constexpr const char* names[] = {
     "Digital Performer",
     "Pro Tools",

@@ -13,10 +13,10 @@ using HostApplicationID = std::uint32_t;
 
 inline constexpr HostApplicationID UnknownHostApplication = 39;
 
-// By the name of the process.
+// Uses the name of the process.
 HostApplicationID DetectHostApplication();
 HostApplicationID DetectHostApplication(const String& processName);
-// Nothing for one that isn't known.
+// Nothing if the application isn't known.
 std::optional<String> GetHostApplicationName();
 
 } // namespace VyxPluginCore

@@ -5,7 +5,7 @@
 #include <cstdint>
 
 // Little-endian; texts are UTF-8 with a terminating NUL; flags are 32-bit words.
-// What only the host side gives a meaning to is named by its offset.
+// Fields that only hosts give a meaning to are named by their offsets.
 
 struct PluginHookInstance; // the host's own object
 
@@ -61,7 +61,7 @@ enum class HostOperation : unsigned {
 enum class HostCall : unsigned {
     ParameterNotification = 1,
     LatencyChanged = 2,
-    StateChanged = 3, // something saved that is no parameter
+    StateChanged = 3, // something saved that isn't a parameter
     UICodeLeft = 4,
     UICodeEntered = 5,
     CanResizeEditor = 10, // the record is one byte
@@ -126,7 +126,7 @@ struct PluginStaticInfo {
     std::uint8_t unusedD5C[52];
     std::uint32_t productFourCC;
     std::uint32_t numberD94;
-    char manufacturerNames[1024]; // one a line, from the longest to the shortest
+    char manufacturerNames[1024]; // one per line, from the longest to the shortest
     std::uint32_t manufacturerFourCC;
     char productNames[1024]; // the same
     char text159C[1024];
@@ -176,9 +176,9 @@ struct HostMeterInfo {
     char valueNames[2048];
     std::uint32_t kind;
     std::uint32_t infoKind;
-    std::uint32_t isHostParameter[2]; // twice the same
+    std::uint32_t isHostParameter[2]; // both the same
     std::uint32_t always0;
-    std::uint32_t hostParameterIndex; // only when it is one
+    std::uint32_t hostParameterIndex; // only if it is one
     float minimum;
     float maximum;
     float defaultValue;

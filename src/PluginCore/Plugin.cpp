@@ -28,7 +28,7 @@ namespace {
 
 constexpr float defaultSampleRate = 44100;
 
-// Nothing can be sized for a rate that isn't one.
+// Replaces an invalid rate, for which nothing could be sized.
 float CheckSampleRate(float rate) { return std::isfinite(rate) && rate > 0 ? rate : defaultSampleRate; }
 
 std::unique_ptr<Util::ConfigFile> OpenSettings(const String& domain) {
@@ -97,7 +97,7 @@ Plugin::Plugin(const CreateInstanceRecord& record)
     PostAction(VyxPluginCore::NotifyStarted());
 }
 
-// What uses others goes first.
+// Destroys each part before those that it uses.
 Plugin::~Plugin() {
     reconfiguring = true;
     gestures.clear();

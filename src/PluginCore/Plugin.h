@@ -71,7 +71,7 @@ public:
 
     // Work that crosses from one side to the other: posted on its own side, run with the other's next block
     // or idle pass.
-    // Made for the first who asks, since its queues are large. [main thread]
+    // Made at the first call, since its queues are large. [main thread]
     OperationChain::ExecutorMap& GetExecutorMap();
 
     // What the instance is made of.
@@ -89,7 +89,7 @@ public:
     // Tells the product's event trackers.
     void PostAction(const std::any& action) const;
 
-    // Audio configuration. What is no rate changes nothing. [all locks held]
+    // Audio configuration. An invalid rate changes nothing. [all locks held]
     void SetAudioConfiguration(float newSampleRate, DSP::ChannelConfig newConfig);
 
     void ReapplyAudioConfiguration() { Reconfigure(sampleRate, channelConfig); }
@@ -108,7 +108,7 @@ public:
     void Process(const HostRecords::Process& block);
     void ProcessOutOfPlace(const HostRecords::ProcessOutOfPlace& block);
 
-    // Of the running chunk. [audio thread]
+    // The buses of the running chunk. [audio thread]
     const ExtraBuses& GetExtraBuses() const { return extraBuses; }
 
     // Parameters and meters.
@@ -117,8 +117,8 @@ public:
     // [processing lock]
     PendingHostChanges& GetPendingHostChanges() { return pendingHostChanges; }
 
-    // Is asked before the host sets a parameter, on the thread of the side. When it answers 1 it has taken
-    // the change over.
+    // Called before the host sets a parameter, on the thread of the side. Returns 1 if it has taken over the
+    // change.
     using HostValueCallback = std::function<int(Side side, std::uint32_t index)>;
 
     void SetHostValueCallback(HostValueCallback callback); // [main thread]
@@ -265,7 +265,7 @@ private:
     std::atomic<bool> configurationToReport = false; // to the event trackers
     std::atomic<bool> elementsChanged = false;       // their audio side, for the idle pass
     std::atomic<bool> initialising = true;           // the instance or its audio configuration
-    std::atomic<bool> reconfiguring = false;         // with all locks held, or going away
+    std::atomic<bool> reconfiguring = false;         // with all locks held, or being destroyed
     bool transformIsChanging = false;
 
     std::unique_ptr<OperationChain::ExecutorMap> executorMap; // the sides are its channels [processing lock]
@@ -286,7 +286,7 @@ private:
     const std::unique_ptr<PluginEditor> editor;
     std::shared_ptr<Analytics::AnalyticsManager> analyticsManager;
     std::unique_ptr<Context::ContextBase> context;
-    std::vector<PendingCommand> pendingCommands; // the elements' own, until they go
+    std::vector<PendingCommand> pendingCommands; // owned by the elements, until they are done
     std::unique_ptr<DSP::TransformBase> transform;
     std::unique_ptr<HostParameters> hostParameters;
     bool started = false;

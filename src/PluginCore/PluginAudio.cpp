@@ -86,7 +86,7 @@ std::uint32_t Plugin::ResetDSP(std::uint32_t index) {
             element->Process(0, nullptr);
         UpdateLatency(Side::Audio, false);
     }
-    // An audio thread holds no lock of the UI side: the idle pass sees to that.
+    // An audio thread holds no lock of the UI side, so the idle pass updates that side.
     if (ToSide(index) == Side::Audio)
         latency.RequestCheck(Side::UI);
     else
@@ -111,7 +111,7 @@ void Plugin::LatencyChanged(Side side) {
     if (side == Side::UI) {
         latency.RequestCheck(Side::Audio);
         UpdateLatency(Side::UI, true);
-        // While audio runs, the end of the next block sees to its side.
+        // While audio runs, the end of the next block updates its side.
         if (!initialising && activity.IsActive())
             return;
         const std::lock_guard lock(*GetProcessingLock());
@@ -121,7 +121,7 @@ void Plugin::LatencyChanged(Side side) {
     }
     latency.RequestCheck(Side::UI);
     UpdateLatency(Side::Audio, true);
-    // A thread that does audio work holds no lock of the UI side: the idle pass sees to that.
+    // A thread that does audio work holds no lock of the UI side, so the idle pass updates that side.
     if (!initialising && (activity.IsActive() || activity.IsWorkingThread())) {
         elementsChanged = true;
         return;

@@ -23,7 +23,7 @@ public:
 
     std::uint32_t GetHostFormat() const { return hostFormat; }
 
-    // That the host asks for.
+    // The language that the host asks for.
     std::optional<Language::LanguageIndex> GetUILanguage() const { return uiLanguage; }
 
     // A name as the host is to show it, in that language.
@@ -37,7 +37,7 @@ public:
 
     void LeaveDefaultState() { isInDefaultState = false; }
 
-    // Answers the host's status, 0 for success. The index names the side that is concerned. The host may
+    // Returns the host's status, 0 for success. The index names the side that is concerned. The host may
     // delete the instance meanwhile. [any thread]
     int CallHost(HostCall call, unsigned index, void* record);
 
@@ -48,7 +48,7 @@ public:
     // Only hosts know what it means.
     int SendRequest17(unsigned index, std::uint8_t value);
 
-    // Asks once more; a host that doesn't answer changes nothing.
+    // Asks the host again; if it doesn't answer, nothing changes.
     void QueryHostApplicationInfo();
 
     const String& GetHostApplicationName() const { return hostName; }

@@ -35,7 +35,7 @@ struct Operation {
     unsigned (*run)(Plugin& plugin, unsigned index, void* record);
 };
 
-// Most operations get their record typed. Functions of the instance itself take its side, or nothing more.
+// Calls the function with the record typed, and with the index or the side if it takes one.
 template <typename Record, auto function>
 unsigned With(Plugin& plugin, unsigned index, void* record) {
     auto& typed = *static_cast<Record*>(record);
@@ -47,7 +47,7 @@ unsigned With(Plugin& plugin, unsigned index, void* record) {
         return std::invoke(function, plugin, typed);
 }
 
-// The record is a number to fill.
+// Writes the function's result to the record, a number.
 template <auto function>
 unsigned Answer(Plugin& plugin, unsigned index, void* record) {
     *static_cast<std::uint32_t*>(record) = (plugin.*function)(index);
@@ -135,7 +135,7 @@ unsigned SetAudioConfiguration(Plugin& plugin, unsigned index,
             return HostStatusOk;
     }
     {
-        // They may need the processing lock before they can end.
+        // Questions to the user may need the processing lock before they can end.
         const HostLocks own(locks, LockKind::UI);
         plugin.GetEditor().EndQuestions();
     }
@@ -349,7 +349,7 @@ using enum Operation::Record;
 using enum Operation::Index;
 using Lock = Operation::Lock;
 
-// By HostOperation, from 2 on. The first two need no instance, and 7 ends it.
+// By HostOperation, from 2 on. The first two need no instance, and 7 deletes it.
 constexpr Operation operations[] = {
     /*  2 */ {UnderLock, ZeroOrOne, Lock::Processing, With<HostRecords::PendingChanges, TakePendingChanges>},
     /*  3 */ {Ignored, ZeroOrOne, Lock::ByIndex, DoNothing},
@@ -439,7 +439,7 @@ unsigned CreateInstance(void* record) {
     return HostStatusOk;
 }
 
-// Later when the host calls from inside a question of the instance.
+// Postponed if the host calls from inside a question of the instance.
 void DeleteInstance(Plugin& plugin) {
     if (plugin.GetEditor().EndQuestions())
         delete &plugin;

@@ -3,7 +3,7 @@
 
 class PluginCore;
 
-// Answers a HostStatus. [any thread]
+// Returns a HostStatus. [any thread]
 extern "C" __attribute__((visibility("default"))) unsigned
 PluginCoreCallback(unsigned magic, unsigned opcode, unsigned index, PluginCore* instance, void* record);
 

@@ -22,7 +22,7 @@ struct PluginDefinition {
         std::int32_t height;
     };
 
-    // A side without one may have any length.
+    // A side without a limit may have any length.
     struct SizeLimit {
         std::optional<std::int32_t> width;
         std::optional<std::int32_t> height;
@@ -80,7 +80,7 @@ struct PluginDefinition {
     String manufacturerName{};
     String companyName{};
     String bundleIdentifierPrefix{}; // of the settings domains, too
-    String manufacturerNames{};      // one a line, from the longest to the shortest
+    String manufacturerNames{};      // one per line, from the longest to the shortest
     std::uint32_t manufacturerFourCC{};
 
     String productCode{}; // names the settings domain and the data folder

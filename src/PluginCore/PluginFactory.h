@@ -36,8 +36,8 @@ public:
     virtual const PluginDefinition& GetDefinition() const = 0;
     virtual std::unique_ptr<Context::ContextBase>
     CreateContext(std::shared_ptr<UI::CanvasUICodeToken> token) = 0;
-    // With its elements and the host's parameter list. The plug-in is still being constructed: only its
-    // element host, its audio configuration and its context may be used.
+    // The transform has its elements and the host's parameter list. The plug-in is still being constructed:
+    // only its element host, its audio configuration and its context may be used.
     virtual std::unique_ptr<DSP::TransformBase> CreateTransform(Plugin& plugin) = 0;
 
     // Null while the product has no editor.

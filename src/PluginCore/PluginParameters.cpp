@@ -12,7 +12,7 @@
 #include <iterator>
 #include <mutex>
 
-// The former one is destroyed without the lock.
+// The former callback is destroyed without the lock.
 void Plugin::SetHostValueCallback(HostValueCallback callback) {
     const std::lock_guard lock(*GetProcessingLock());
     hostValueCallback.swap(callback);
@@ -73,7 +73,7 @@ void Plugin::NotifyParamChanged(const DSP::Element* element, const String& param
         state.OnHiddenParamChanged();
 }
 
-// Elements inside others only follow them.
+// Elements inside others aren't saved: they only follow them.
 bool Plugin::IsSaved(const DSP::Element* element, const String& paramID) const {
     for (const auto& [name, candidate] : transform->GetDSPSet().GetElements())
         if (candidate.get() == element)
@@ -81,7 +81,7 @@ bool Plugin::IsSaved(const DSP::Element* element, const String& paramID) const {
     return false;
 }
 
-// Also when the editor was closed during the gesture: the host would wait for its end.
+// Tells the host even if the editor was closed during the gesture, or it would wait for the end.
 void Plugin::NotifyParamGestureEnd(const DSP::Element* element, const String& paramID) {
     if (const auto gesture = gestures.extract({element, paramID}))
         NotifyHost(HostRecords::ParameterNotification::GestureEnds, element, paramID, gesture.mapped());

@@ -19,7 +19,7 @@ public:
     virtual std::uint32_t GetCount() const = 0;
     virtual Program GetProgram(std::uint32_t index) const = 0;
     virtual std::uint32_t GetValue(std::uint32_t index) const = 0; // only hosts know its meaning
-    virtual std::uint32_t Select(std::uint32_t index) = 0;         // and that of the answer
+    virtual std::uint32_t Select(std::uint32_t index) = 0;         // and that of the result
 
     virtual std::uint32_t GetCurrent() const = 0;
     virtual String GetCurrentName() const = 0;

@@ -28,7 +28,7 @@ public:
             [this](const Message& message, IPC::ClientID) { messages.push_back(message); });
     }
 
-    // Those since the last call.
+    // The messages since the last call.
     std::vector<Message> Take() { return std::exchange(messages, {}); }
 
     IPC::MessageClientInterface& GetClient() { return *client; }

@@ -30,7 +30,7 @@ using SpectrumProvider = DSP::Meter::MeterResultProvider<PowerSpectrumResult>;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// Calls under the main thread's lock, which is free otherwise, as in a host. None may take long.
+// Calls under the main thread's lock, which is free otherwise, as in a host. No call may take long.
 class Processes : public testing::Test {
 protected:
     Processes() {
@@ -159,7 +159,7 @@ TEST_F(Processes, FindEachOtherAgainAfterOneWasKilledOrStopped) {
     });
 }
 
-// Streams of results may not take the place of changes that stay.
+// Streams of results mustn't take the place of changes that stay.
 TEST_F(Processes, LearnOfEveryChangeAfterALongStop) {
     FakeProvider<PowerSpectrumResult> spectrum;
     Call([&] { instance->items->Add("spectrum", &spectrum); });

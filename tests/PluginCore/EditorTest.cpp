@@ -51,7 +51,7 @@ protected:
 
     TestWindow* GetWindow() { return static_cast<TestWindow*>(host.GetPlugin().GetEditor().GetWindow()); }
 
-    // Until the idle work has seen to it.
+    // Waits until the idle work has made the condition true.
     static void WaitFor(const std::function<bool()>& condition) {
         for (int i = 0; i < 1000; ++i) {
             {
@@ -82,7 +82,7 @@ TEST_F(EditorTest, OpensOnceAtATime) {
     EXPECT_EQ(host.calls[5], host.calls[4]); // each stretch of UI code has an end
 }
 
-// Which still finds its editor when it returns.
+// A question still finds its editor when it returns.
 TEST_F(EditorTest, EndsItsQuestionsBeforeItCloses) {
     constexpr std::uint32_t close = 1;
     auto& loop = Platform::RunLoop::Get();
@@ -106,7 +106,7 @@ TEST_F(EditorTest, EndsItsQuestionsBeforeItCloses) {
     ask(); // and once more for the fixture, which deletes the instance
 }
 
-// As when the user closes a host's window that the question doesn't block.
+// Users may close a host's window that the question doesn't block.
 TEST_F(EditorTest, ClosesLaterFromInsideItsQuestion) {
     constexpr std::uint32_t close = 1;
     Open();
@@ -167,7 +167,7 @@ TEST_F(EditorTest, TellsTheHostWhatThereIsToSave) {
     EXPECT_EQ(host.GetCalls(static_cast<unsigned>(HostCall::StateChanged)), 2);
 }
 
-// Whatever hosts ask, from two threads at once, while the idle work runs on a third.
+// Two threads ask whatever hosts ask, while the idle work runs on a third.
 TEST_F(EditorTest, SurvivesTwoThreadsAndItsOwnIdleWork) {
     const auto ask = [this](unsigned side, int round) {
         host.SetValue(side, 0, static_cast<float>(round % 3) / 2);
@@ -262,7 +262,7 @@ TEST_F(EditorTest, HandsOnWhatTheHostHasForIt) {
     EXPECT_EQ(host.Call(42, FakeHost::ui, &selector), HostStatusNotServed);
 }
 
-// At once on the host's own thread, else when the idle work comes round.
+// The editor reopens at once on the host's own thread, else with the next idle work.
 TEST_F(EditorTest, OpensAgainAfterANewAudioConfiguration) {
     Open();
     HostRecords::AudioConfiguration configuration{96000, 1};
@@ -303,7 +303,7 @@ TEST_F(EditorTest, ReportsGesturesWhileItIsOpen) {
     EXPECT_EQ(host.notifications[1].kind, 2u);
     EXPECT_EQ(host.notifications[1].index, 2u);
 
-    // One that goes on while the editor closes still ends.
+    // A gesture that goes on while the editor closes still ends.
     host.GetPlugin().NotifyParamGestureBegin(element.get(), "Mode");
     Ask(HostRecords::Editor::Close);
     host.GetPlugin().NotifyParamGestureEnd(element.get(), "Mode");

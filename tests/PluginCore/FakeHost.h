@@ -49,7 +49,7 @@ public:
 
     Plugin& GetPlugin() { return static_cast<Plugin&>(*instance); }
 
-    // While other threads may call the host.
+    // For use while other threads may call the host.
     auto GetCalls(unsigned opcode) {
         const std::lock_guard lock(mutex);
         return calls[opcode];
@@ -104,7 +104,7 @@ public:
     std::function<void(HostRecords::EditorSize)> resizeEditor;
     bool isBusy = false; // and refuses any size
 
-    // By call: how often, and the last record of the fixed kinds.
+    // How often the plug-in has made each call, and the records of some.
     std::map<unsigned, int> calls;
     std::vector<HostRecords::ParameterNotification> notifications;
     std::vector<std::pair<unsigned, std::uint32_t>> latencies; // side, samples

@@ -194,7 +194,7 @@ TEST_F(HostRequestsTest, SuspendTheUICodeThatMakesThem) {
         token.EndHostCall();
         token.EndHostCall();
         EXPECT_EQ(log, "in out out in ");
-        std::thread([&token] { token.BeginHostCall(); }).join(); // audio, which is no UI code
+        std::thread([&token] { token.BeginHostCall(); }).join(); // audio, which isn't UI code
     }
     EXPECT_EQ(log, "in out out in out ");
 }

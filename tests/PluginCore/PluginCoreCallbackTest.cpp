@@ -377,7 +377,7 @@ TEST_F(PluginCoreCallbackTest, FollowsTheUsersLatencySettings) {
         FakeHost other;
         static_cast<TestSupport::TestTransform&>(other.GetPlugin().GetTransform()).GetGain(0).latency = 5;
         std::uint32_t answer = 99;
-        other.Call(20, FakeHost::ui, &answer); // looks at the elements again, but tells only who asks
+        other.Call(20, FakeHost::ui, &answer); // checks the elements again, but only tells the caller
         EXPECT_EQ(answer, each.latency);
         EXPECT_TRUE(other.latencies.empty());
     }

@@ -61,13 +61,13 @@ std::optional<PluginDefinition::ARAExtension> BindARAExtension(Plugin&,
 class TestFactory final : public PluginFactory {
 public:
     TestFactory() {
-        // Goes with the home, since factories are never destroyed.
+        // Deleted with the home, since factories are never destroyed.
         const auto resources = GetTemporaryHome() / "resources/";
         std::filesystem::create_directory(resources);
         std::ofstream(resources / "Parameters.txt")
             << "Level\tFirst\tLevel\nOn\tSecond\tActive\nMode\tFirst\tMode\n";
         Util::ResourceRegistry::Instance().SetOverrideFolder(String(resources.string()));
-        // Editors bring their own.
+        // Editors take the folder from the settings.
         Util::ConfigFile("com.quellmark").SetString("ResourceOverridePath.TEST", String(resources.string()));
     }
 

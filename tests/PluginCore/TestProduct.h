@@ -39,7 +39,7 @@ public:
     String text = "fresh";
 };
 
-// Is made when the host gives a parent. At x there are that many controls.
+// Only made when the host gives a parent. At x there are x controls, up to 2.
 class TestWindow final : public EditorWindow {
 public:
     TestWindow(Plugin& owner, const EditorPlacement& wanted) : plugin(owner), placement(wanted) {}
@@ -126,7 +126,7 @@ public:
     String excluded;              // from latency and tail
     std::function<void()> onChunk;
 
-    // As the elements see it in each chunk.
+    // The sample position that the elements see in each chunk.
     std::vector<std::optional<std::int64_t>> positions;
 
 private:

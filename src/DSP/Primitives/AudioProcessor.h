@@ -1,4 +1,4 @@
-// The common face of processors that take blocks of any length up to a maximum.
+// The common interface of processors that take blocks of any length up to a maximum.
 #pragma once
 
 #include <cstdint>

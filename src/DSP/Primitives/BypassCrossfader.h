@@ -14,10 +14,10 @@ public:
 
     void SetLength(std::uint32_t fadeLength);
 
-    // From the next block on. Fades, except in the first block after a reset; a change during a fade
-    // turns back from where it is.
+    // Takes effect with the next block. Fades, except in the first block after a reset; a change during a
+    // fade turns back from where it is.
     void SetBypassed(bool bypass);
-    // At once, without a fade.
+    // Takes effect at once, without a fade.
     void Reset(bool bypass);
 
     void Process(std::uint32_t frames, const float* const* dry, float* const* wetInOut);

@@ -15,14 +15,14 @@ public:
 
     // A line without history takes the new delay at once. Above the maximum, nothing changes.
     void SetDelay(std::uint32_t delay);
-    // The one asked for last.
+    // The delay asked for last.
     std::uint32_t GetDelay() const;
 
     // Input and output must not overlap, except when they are the same and no block is longer than one
     // sample.
     void Process(std::uint32_t frames, const float* input, float* output);
 
-    // Silence in the line; the delay stays.
+    // Fills the line with silence; the delay stays.
     void Reset();
 
 private:

@@ -69,19 +69,19 @@ public:
     std::uint32_t position = 0; // where the next block is written
 
     // The user's own: set-ups keep them, and give new channels a cursor of 0.
-    std::vector<std::uint64_t> cursors; // one a channel
+    std::vector<std::uint64_t> cursors; // one per channel
     std::uint32_t secondCount = 0;
 
 private:
     std::vector<std::vector<T>> arrays;
-    std::vector<T*> pointers; // into the arrays, one a channel
+    std::vector<T*> pointers; // into the arrays, one per channel
     std::uint32_t tail = 0;
     std::uint32_t length = 0;
 };
 
 using DataTail = DataTailT<float>;
 
-// For users that go round in each channel with its cursor.
+// For users that treat each channel as a ring, with its cursor.
 class DataTailCirc : public DataTail {
 public:
     using DataTail::DataTail;

@@ -7,7 +7,7 @@ namespace DSP {
 
 namespace {
 
-// Of whole samples that are at least as long.
+// The number of whole samples that last at least as long.
 std::uint32_t GetSamples(float sampleRate, float milliseconds) {
     return static_cast<std::uint32_t>(std::ceil(std::max(milliseconds / 1000 * sampleRate, 0.f)));
 }

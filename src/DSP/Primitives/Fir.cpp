@@ -119,7 +119,7 @@ Fir::Fir(std::initializer_list<std::uint32_t> sizes, DSP::ProcessingFFTPool* hos
         AddDoubleFFT(size);
 }
 
-// Ample for the buffers of an operation.
+// Reserves ample room for the buffers of an operation.
 void Fir::ReserveMemory() const {
     if (memory)
         memory->ReserveProcessingMemory(32 * maxSize + 40 * maxDoubleSize + 99);

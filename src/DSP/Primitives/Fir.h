@@ -11,7 +11,7 @@
 #include <memory>
 
 // Every operation works with a transform of n samples, n being a power of two that was registered before; for
-// any other n it writes nothing. Responses per frequency have n / 2 + 1 values, one a bin.
+// any other n it writes nothing. Responses per frequency have n / 2 + 1 values, one per bin.
 // With a host's pools, transforms and scratch come from there; without, from the heap. [one thread at a time]
 class Fir {
 public:
@@ -32,12 +32,12 @@ public:
     void DesignFromMagnitude(const float* magnitude, std::uint32_t n, float* out, const float* phase,
                              std::uint32_t outLength, float windowBeta);
 
-    // Outputs may be null. The phase is free of the bulk delay and in radians, unwrapped if so wished; the
-    // phase delay is what remains of it in samples. Both need n of 16 or more.
+    // Outputs may be null. The phase is free of the bulk delay and in radians, unwrapped if keepUnwrapped is
+    // set; the phase delay is what remains of it in samples. Both need n of 16 or more.
     void AnalyseSpectrum(const float* input, std::uint32_t inputLength, std::uint32_t n, float* magnitude,
                          float* phase = nullptr, bool keepUnwrapped = false, float* phaseDelay = nullptr);
 
-    // In samples, less the reference. Where there is no energy the result is 0.
+    // The group delay in samples, less the reference. Where there is no energy the result is 0.
     void GroupDelay(float referenceDelay, const float* input, std::uint32_t inputLength, std::uint32_t n,
                     float* out);
 

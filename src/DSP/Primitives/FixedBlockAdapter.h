@@ -19,7 +19,7 @@ public:
         bool startEmpty = false;      // the first history is taken from the input, else it is silence
     };
 
-    // Frames from begin up to end, which is no longer one of them.
+    // Frames from begin up to end, which isn't one of them.
     struct FrameRange {
         bool IsEmpty() const { return begin >= end; }
 
@@ -53,8 +53,8 @@ public:
     std::uint32_t GetBlockSize() const { return blockSize; }
 
     // Calls onBlock(const Block&) for every block that becomes complete. Gives out what earlier blocks put
-    // into their output; out may be the input, or an empty view. The valid frames are all, if nothing else is
-    // said.
+    // into their output; out may be the input, or an empty view. All frames are valid unless validInput says
+    // otherwise.
     template <typename Function>
     void Process(const MultichannelBufferView<const float>& in, const MultichannelBufferView<float>& out,
                  Function&& onBlock, std::optional<FrameRange> validInput = {}) {

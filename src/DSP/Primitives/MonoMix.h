@@ -6,7 +6,7 @@
 
 namespace DSP {
 
-// Silence without any channel. The output is none of the channels.
+// Silence without any channel. The output mustn't be one of the channels.
 inline void MixToMono(const MultichannelBufferView<const float>& channels, float* mono) {
     const std::uint32_t frames = channels.GetFrames(), count = channels.GetChannelCount();
     std::fill_n(mono, frames, 0.0f);

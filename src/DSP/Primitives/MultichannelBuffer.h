@@ -45,7 +45,7 @@ public:
 
     T* const* GetChannelPointers() { return pointers.data(); }
 
-    // Room for so many frames a channel; those in use are kept, new ones are zero.
+    // Makes room for newCapacity frames per channel; those in use are kept, new ones are zero.
     void Reserve(std::uint32_t newCapacity) {
         if (newCapacity <= capacity)
             return;
@@ -93,7 +93,7 @@ private:
     }
 
     Storage storage;          // channel after channel
-    std::vector<T*> pointers; // one a channel
+    std::vector<T*> pointers; // one per channel
     std::uint32_t capacity = 0;
     std::uint32_t frames = 0;
 };

@@ -50,7 +50,7 @@ public:
 
     T* const* GetChannelPointers() const { return pointers.data(); }
 
-    // Without the first frames, at most all of them.
+    // Leaves out the first frames, at most all of them.
     MultichannelBufferView Drop(std::uint32_t dropped) const {
         auto result = *this;
         dropped = std::min(dropped, frames);
@@ -61,7 +61,7 @@ public:
         return result;
     }
 
-    // Only the first frames.
+    // Keeps only the first frames.
     MultichannelBufferView Keep(std::uint32_t kept) const {
         auto result = *this;
         result.frames = std::min(kept, frames);

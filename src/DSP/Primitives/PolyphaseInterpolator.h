@@ -8,7 +8,7 @@
 namespace DSP {
 
 struct PolyphaseInterpolatorSettings {
-    std::uint32_t phases = 1;          // positions a sample, at least 1
+    std::uint32_t phases = 1;          // positions per sample, at least 1
     std::optional<std::uint32_t> taps; // of the whole filter; 16 * phases + 1 when absent
     float cutoff = 1;                  // in units of the input's Nyquist frequency
     float beta = 0;                    // of the Kaiser window

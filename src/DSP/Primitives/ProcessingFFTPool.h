@@ -13,7 +13,7 @@ public:
     virtual ~ProcessingFFTPool() = default;
 
     virtual void PrepareFFT(std::uint32_t order) = 0;
-    // Allocates when the size was not prepared. Null for sizes that there are not.
+    // Allocates when the size was not prepared. Null for unsupported sizes.
     virtual const RealFFTSetup* GetFFT(std::uint32_t order) = 0;
 };
 

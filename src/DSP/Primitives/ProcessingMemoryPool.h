@@ -10,7 +10,7 @@ class ProcessingMemoryPool {
 public:
     virtual ~ProcessingMemoryPool() = default;
 
-    // Makes room for so many bytes in all, as long as elements are being loaded; afterwards does nothing.
+    // Makes room for this many bytes in all, as long as elements are being loaded; afterwards does nothing.
     virtual void ReserveProcessingMemory(std::uint32_t bytes) = 0;
     // What finds no room comes from the heap. Aligned to 4 bytes only; null for 0 bytes.
     virtual void* AllocateProcessingMemory(std::uint32_t bytes) = 0;

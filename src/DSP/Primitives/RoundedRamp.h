@@ -6,20 +6,20 @@
 
 namespace DSP {
 
-// Over before its first start.
+// Counts as finished before its first start.
 class RoundedRamp {
 public:
-    // In frames.
+    // The length is in frames.
     explicit RoundedRamp(std::uint32_t rampLength) : length(std::max(rampLength, 1u)), position(length) {}
 
     void Start() { position = 0; }
 
     void Finish() { position = length; }
 
-    // The frames that are left of it.
+    // The frames that are left.
     std::uint32_t GetRest() const { return length - position; }
 
-    // So many frames from now, within the rest.
+    // The value this many frames from now, within the rest.
     float GetValue(std::uint32_t ahead = 0) const {
         const float way = static_cast<float>(position + ahead) / static_cast<float>(length);
         return way * way * (3 - 2 * way);

@@ -12,7 +12,7 @@ namespace DSP {
 // Uninitialised when it comes from the pool, else zero. [processing thread, when there is a pool]
 class ScratchBuffer {
 public:
-    // What a pool has to hold for a buffer of so many floats.
+    // What a pool has to hold for a buffer of count floats.
     static constexpr std::uint32_t GetPoolBytes(std::uint32_t count) { return 4 * count + 4; }
 
     ScratchBuffer(ProcessingMemoryPool* memoryPool, std::uint32_t floatCount)

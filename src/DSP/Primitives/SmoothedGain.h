@@ -14,7 +14,7 @@ struct SmoothedGain {
     // The gain of the next sample.
     float Advance() {
         const float next = current + (target - current) * coefficient;
-        // In single precision the way may end before the target.
+        // In single precision the gain may get stuck before the target.
         current = next == current ? target : next;
         return current;
     }

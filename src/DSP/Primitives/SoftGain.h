@@ -12,7 +12,7 @@ namespace DSP {
 
 class SoftGain {
 public:
-    // 99 % of the way takes so many samples.
+    // 99 % of the way takes length samples.
     explicit SoftGain(float length) {
         for (auto& stage : stages)
             stage.coefficient = ToSmoothingCoefficient(length / 10);
@@ -34,7 +34,7 @@ public:
         return gain;
     }
 
-    // At once at its target.
+    // Jumps to the target.
     void Reset() {
         for (auto& stage : stages) {
             stage.target = target;

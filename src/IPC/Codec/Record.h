@@ -79,7 +79,7 @@ template <>
 struct ValueCodec<Util::VyxUUID> {
     static void Write(Packer& packer, const Util::VyxUUID& value) { packer.pack(value.bytes); }
 
-    // What isn't one becomes one that nobody has.
+    // Bytes that aren't a UUID give a new one, which nobody has.
     static void Read(const msgpack::object& object, Util::VyxUUID& value) {
         Bytes bytes;
         ValueCodec<Bytes>::Read(object, bytes);
@@ -123,7 +123,7 @@ struct ValueCodec<std::array<T, size>> {
             ValueCodec<T>::Write(packer, value);
     }
 
-    // May be shorter.
+    // The stored array may be shorter.
     static void Read(const msgpack::object& object, std::array<T, size>& values) {
         const auto& array = GetArray(object);
         if (array.size > size)
@@ -204,7 +204,7 @@ private:
         std::apply([&](const auto&... fields) { (function(fields), ...); }, fieldsOf<T>);
     }
 
-    // The first of its name.
+    // The first entry with the key.
     static const msgpack::object* Find(const msgpack::object_map& map, std::string_view key) {
         const std::span entries(map.ptr, map.size);
         const auto found = std::ranges::find_if(entries, [key](const msgpack::object_kv& entry) {
@@ -215,7 +215,7 @@ private:
     }
 };
 
-// What the function writes.
+// Returns the bytes that the function writes.
 template <typename Function>
 Bytes Pack(const Function& write) {
     msgpack::sbuffer buffer;
@@ -232,7 +232,7 @@ Bytes Encode(const T& value) {
 // Reads the first object of the bytes with the function, which may throw. False for anything malformed.
 template <typename Function>
 bool ReadMsgpack(BytesView bytes, const Function& read) {
-    const msgpack::unpack_limit limit(bytes.size(), bytes.size()); // counts that the bytes can't hold
+    const msgpack::unpack_limit limit(bytes.size(), bytes.size()); // refuses counts that the bytes can't hold
     const auto refersToBytes = [](msgpack::type::object_type, std::size_t, void*) { return true; };
     try {
         const auto handle = msgpack::unpack(reinterpret_cast<const char*>(bytes.data()), bytes.size(),

@@ -24,7 +24,7 @@ IPCInterface::~IPCInterface() { observerCount = 0; }
 
 void IPCInterface::recreatePublisher() {
     const auto uuid = publisher ? publisher->GetUUID() : Util::VyxUUID();
-    publisher.reset(); // it would answer for the UUID
+    publisher.reset(); // first, or it would answer for the UUID
     publisher = Publisher::Create(keyValueCoding.get(), messageClient, registerMeterPublishTypes, uuid);
 }
 
@@ -50,7 +50,7 @@ std::optional<String> IPCInterface::GetPartnerName(const Util::VyxUUID& uuid) {
 }
 
 void IPCInterface::startObservingPublishers() {
-    if (observerCount == 0) { // what this finds is one piece of news
+    if (observerCount == 0) { // what this finds is reported once, below
         messageClient->Receive();
         subscriber->CompleteTexts();
         getConnectedPublishers();

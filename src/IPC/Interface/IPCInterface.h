@@ -36,11 +36,10 @@ public:
                  AcceptPublisher accept);
     ~IPCInterface();
 
-    // Starts publishing afresh, under the same UUID where no other instance has taken it.
+    // Starts publishing again, under the same UUID where no other instance has taken it.
     void recreatePublisher();
 
-    // The partners that have a name, in the order of their UUIDs. Those who happen to be busy stay among
-    // them.
+    // The partners that have a name, in the order of their UUIDs. Busy ones are included.
     std::vector<ConnectedPublisher> getConnectedPublishers();
     // Whether one instance is among them.
     bool isConnectedPublisher(const Util::VyxUUID& uuid);
@@ -49,7 +48,7 @@ public:
     void startObservingPublishers();
     void stopObservingPublishers();
 
-    // While observed: after any change of the partners or their names.
+    // Emitted while observed, after any change of the partners or their names.
     Connectable<>& GetPublishersChangedSignal() { return publishersChanged; }
 
     Publisher& GetPublisher() { return *publisher; }

@@ -7,7 +7,7 @@ OneToOneConnection::OneToOneConnection(std::shared_ptr<IPCInterface> usedInterfa
     ipcInterface->GetPublishersChangedSignal().Connect(&OneToOneConnection::updateConnection, this);
 }
 
-// Asking the others may bring news of them.
+// May be called again while it asks the others.
 void OneToOneConnection::updateConnection() {
     updateAgain = true;
     if (isUpdating)

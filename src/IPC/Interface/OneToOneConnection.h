@@ -17,7 +17,7 @@ public:
 
     const std::optional<Util::VyxUUID>& GetTarget() const { return target; }
 
-    // Looks whether the target is there.
+    // Checks whether the target is there.
     void updateConnection();
 
     // Emitted while the former value still holds: the last moment to let go of subscriptions.

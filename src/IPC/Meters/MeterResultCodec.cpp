@@ -104,7 +104,7 @@ template <>
 struct ValueCodec<Samples> {
     static void Write(Packer& packer, const Samples& samples) { packer.pack(samples.bytes); }
 
-    // Never text.
+    // Text isn't accepted.
     static void Read(const msgpack::object& object, Samples& samples) {
         if (object.type != msgpack::type::BIN)
             throw msgpack::type_error();

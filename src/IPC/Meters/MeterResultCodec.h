@@ -6,7 +6,7 @@
 namespace RemoteKVC {
 
 // For the result types that instances exchange. Of the common part only a data stream's time travels.
-// Malformed bytes give a result as newly made.
+// Malformed bytes give a default result.
 template <typename Result>
 IPC::Bytes EncodeResult(const Result& result);
 template <typename Result>

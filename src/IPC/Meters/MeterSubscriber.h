@@ -7,7 +7,7 @@
 
 namespace RemoteKVC {
 
-// The provider stays while the other instance is away. Nothing is decoded that nobody wants.
+// The provider stays while the other instance is away. Results that nobody wants aren't decoded.
 template <typename Result>
 class MeterSubscriptionData final : public SubscriberDelegate::SubscriptionData {
 public:

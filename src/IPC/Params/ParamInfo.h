@@ -61,7 +61,7 @@ IPC::Bytes EncodeValueBytes(T value) {
     return bytes;
 }
 
-// Too few bytes are 0.
+// Too few bytes give 0.
 template <typename T>
 T DecodeValueBytes(IPC::BytesView bytes) {
     T value{};

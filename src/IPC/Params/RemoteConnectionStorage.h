@@ -19,7 +19,7 @@ public:
             state->value = DecodeValueBytes<T>(*bytes);
     }
 
-    // The change is announced when the other instance reports it, which it does meanwhile.
+    // The change is announced when the other instance reports it, which it does during the call.
     void Set(T newValue) override {
         if (newValue == state->value)
             return;

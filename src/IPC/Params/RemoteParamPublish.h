@@ -42,7 +42,7 @@ private:
     using Param = typename Info::Param;
     using Value = typename Param::ValueType;
 
-    // No range holds it off, and filters keep it for good.
+    // NaN passes every range, and filters keep it for good.
     static bool IsNaN(Value value) {
         if constexpr (std::is_floating_point_v<Value>)
             return std::isnan(value);

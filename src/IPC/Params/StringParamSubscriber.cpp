@@ -28,7 +28,7 @@ public:
     }
 
 protected:
-    // The other instance reports the change meanwhile, with the value that it has made of it.
+    // During the call the other instance reports the change, with the value that it has made of it.
     void SetInStorage(String value) override {
         const auto self = shared_from_this();
         const auto eventsBefore = eventCount;

@@ -1,4 +1,4 @@
-// Asks who is there.
+// Finds the other instances' publishers.
 #pragma once
 
 #include "IPC/MessageClientInterface.h"

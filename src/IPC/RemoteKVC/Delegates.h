@@ -20,7 +20,7 @@ public:
     using ChangeCallback = std::function<void(BytesView)>;
 
     struct Subscription {
-        std::shared_ptr<void> handle; // ends the calls when it goes
+        std::shared_ptr<void> handle; // ends the calls when it is destroyed
         Bytes metaData;               // describes the item to new subscribers
     };
 

@@ -31,7 +31,7 @@ inline constexpr const char* event = "rkvc.event";
 
 } // namespace MessageName
 
-// Also of get and unsubscribe.
+// The message of subscribe, get and unsubscribe.
 struct SubscribeMsg {
     Util::VyxUUID publisherUUID;
     String kvcPath;
@@ -74,7 +74,7 @@ struct EventMsg {
     IPC::Bytes eventData;
 };
 
-// Of uuid, hello and goodbye.
+// The message of uuid, hello and goodbye.
 struct UUIDMsg {
     Util::VyxUUID uuid;
 };
@@ -95,13 +95,13 @@ void SendMessage(IPC::MessageClientInterface& client, const char* name, const Me
     client.Send(name, IPC::BytesView(EncodeMessage(message)));
 }
 
-// Without waiting until the others know.
+// Doesn't wait until the others know.
 template <typename Message>
 void AnnounceMessage(IPC::MessageClientInterface& client, const char* name, const Message& message) {
     client.Announce(name, IPC::BytesView(EncodeMessage(message)));
 }
 
-// To whoever has asked.
+// Sends the message to whoever has asked.
 template <typename Message>
 void SendAnswer(IPC::MessageClientInterface& client, IPC::ClientID asker, const char* name,
                 const Message& message) {

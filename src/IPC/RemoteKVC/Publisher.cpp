@@ -79,7 +79,7 @@ void Publisher::Handle(const char* message, void (Publisher::*handler)(const Req
                            });
 }
 
-// Anew for each request: the object may have been replaced since the last one.
+// Searches again for each request, since the object may have been replaced.
 std::optional<Publisher::FoundItem> Publisher::Find(const String& kvcPath, const String& type) {
     const auto delegate = delegates.find(type);
     if (delegate == delegates.end())
@@ -119,7 +119,7 @@ std::optional<Bytes> Publisher::Subscribe(const SubscribeMsg& request, IPC::Clie
     return item.subscription.metaData;
 }
 
-// Also when the key path no longer leads to anything: the subscription would stay for good.
+// Works even if the key path no longer leads to anything, or the subscription would stay for good.
 void Publisher::OnUnsubscribe(const SubscribeMsg& request, IPC::ClientID sender) {
     if (const auto item = publishedItems.find(request.kvcPath); item != publishedItems.end())
         RemoveSubscriber(item, sender);

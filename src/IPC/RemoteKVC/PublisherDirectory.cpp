@@ -29,7 +29,7 @@ std::shared_ptr<PublisherDirectory> PublisherDirectory::Get() {
 
 PublisherDirectory::PublisherDirectory(std::shared_ptr<IPC::MessageClientInterface> client)
     : messageClient(std::move(client)) {
-    RegisterHandlers(); // first: nobody may slip in between
+    RegisterHandlers(); // first, so that nobody slips in between
     TakeCensus();
 }
 
@@ -73,7 +73,7 @@ void PublisherDirectory::RegisterHandlers() {
         });
 }
 
-// Who comes or leaves during a census has its turn at the end.
+// Whoever comes or leaves during a census is handled at its end.
 template <typename Message, typename Function>
 void PublisherDirectory::Follow(const char* name, const Function& function) {
     HandleMessage<Message>(
@@ -87,7 +87,7 @@ void PublisherDirectory::Follow(const char* name, const Function& function) {
         });
 }
 
-// Also one that was there: it may publish other things by now, and has no subscribers.
+// A known publisher counts as new, too: it may publish other things by now, and has no subscribers.
 void PublisherDirectory::Add(const Util::VyxUUID& publisher, IPC::ClientID client) {
     auto& known = publishers[publisher];
     if (known.client != client)
@@ -124,7 +124,7 @@ void PublisherDirectory::RemoveClient(IPC::ClientID client) {
     });
 }
 
-// Whoever keeps silent is busy: one that has gone has said so, or its client has left.
+// Publishers that keep silent are busy: one that has gone has said so, or its client has left.
 void PublisherDirectory::TakeCensus() {
     const IPC::Reactions::Request request(messageClient->GetReactions());
     for (const auto& [publisher, client] : GetConnectedPublisherUUIDs(*messageClient)) {
@@ -137,8 +137,8 @@ void PublisherDirectory::TakeCensus() {
     lastCensus = std::chrono::steady_clock::now();
 }
 
-// Who answers late has missed questions. Repeated at once, they would make processes under load answer each
-// other late for good, and their hosts would wait.
+// Whoever answers late has missed questions. Repeated at once, these would make processes under load answer
+// each other late for good, and their hosts would wait.
 void PublisherDirectory::AskAgainLater() {
     if (askingAgain)
         return;

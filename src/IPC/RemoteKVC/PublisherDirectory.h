@@ -24,7 +24,7 @@ public:
 
     explicit PublisherDirectory(std::shared_ptr<IPC::MessageClientInterface> client);
 
-    // Those present but the client's own. Asks anew when the last answer is a minute old.
+    // The publishers present, except the client's own. Asks again when the last answer is a minute old.
     std::set<Util::VyxUUID> GetOthers(IPC::ClientID client);
     // Whether another client has it, as far as is known.
     bool IsTaken(const Util::VyxUUID& publisher, IPC::ClientID client) const;
@@ -32,7 +32,7 @@ public:
     // A text parameter of a publisher, as far as is known. All publishers are asked when a path is new here;
     // from then on newcomers are asked as they come, without waiting for them, and changes are followed.
     std::optional<String> GetText(const Util::VyxUUID& publisher, const String& kvcPath);
-    // For several new paths at once.
+    // Follows several new paths at once.
     void FollowTexts(std::initializer_list<const char*> kvcPaths);
     // Asks again for what wasn't there, and waits for all answers.
     void CompleteTexts();
@@ -40,7 +40,8 @@ public:
     // A client's publisher has come, or left.
     Connectable<const Util::VyxUUID&, IPC::ClientID, bool>& GetPresenceSignal() { return presence; }
 
-    // After any publisher has come, left or changed its UUID, or a text has changed or become known late.
+    // Emitted after any publisher has come, left or changed its UUID, or a text has changed or become known
+    // late.
     Connectable<>& GetChangedSignal() { return changed; }
 
 private:

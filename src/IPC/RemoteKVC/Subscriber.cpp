@@ -43,7 +43,7 @@ struct Subscriber::Subscription {
     unsigned useCount = 1; // in use before its handle is made: the publisher may leave and return meanwhile
 };
 
-// Remote key paths contain dots, so that each is one key here.
+// Remote key paths contain dots, but here each is one key.
 class Subscriber::SubscriptionsForSinglePublisher final : public Controller::KeyValueCoding {
 public:
     Controller::KVCAny ValueForKey(std::string_view key) override { return ValueForKeyPath(key); }

@@ -21,13 +21,13 @@ struct EventMsg;
 // item's key path, for as long as somebody subscribes to it. Owned by a shared pointer. [main thread]
 class Subscriber : public Controller::KeyValueCoding, public std::enable_shared_from_this<Subscriber> {
 public:
-    // Ends the subscription when it goes; null when it was refused.
+    // Ends the subscription when it is destroyed; null if the subscription was refused.
     using SubscriptionHandle = std::unique_ptr<Util::ScopeGuard<std::function<void()>>>;
 
     explicit Subscriber(std::shared_ptr<IPC::MessageClientInterface> client);
     ~Subscriber() override;
 
-    // The class of the mirrors, and of single values where there are any.
+    // The types are the class of the mirrors, and that of single values where there are any.
     void registerDelegate(String typeName, std::shared_ptr<SubscriberDelegate> delegate, std::type_index type,
                           std::optional<std::type_index> valueType = {});
 
@@ -46,7 +46,7 @@ public:
     Controller::KVCAny getAny(const Util::VyxUUID& publisher, const String& kvcPath,
                               std::type_index valueType);
 
-    // Those present. Asks anew when the last answer is a minute old.
+    // The publishers present. Asks again when the last answer is a minute old.
     std::set<Util::VyxUUID> RefreshConnectedPublishers();
 
     // A text that publishers don't change all the time. They are asked for it only once.
@@ -55,7 +55,7 @@ public:
     // Waits until what is known of such texts is complete.
     void CompleteTexts() { directory->CompleteTexts(); }
 
-    // After any publisher has come, left, or changed its UUID or such a text.
+    // Emitted after any publisher has come, left, or changed its UUID or such a text.
     Connectable<>& GetConnectedPublishersChangedSignal() { return connectedPublishersChanged; }
 
     // A publisher has come, or left.

@@ -1,4 +1,4 @@
-// What the shared-data library calls in its users.
+// The callbacks of the shared-data library.
 #pragma once
 
 #include "IPC/MessageClientInterface.h"
@@ -12,7 +12,7 @@ class DataSink {
 public:
     virtual void OnSourceAdded(std::uint32_t source) = 0;
     virtual void OnSourceRemoved(std::uint32_t source) = 0;
-    // Its process was given up for a while.
+    // The source's process was given up for a while.
     virtual void OnSourceAnswersAgain(std::uint32_t source) = 0;
 
 protected:
@@ -31,7 +31,7 @@ public:
     virtual void OnMessageData(std::uint32_t source, const String& name, IPC::BytesView payload) = 0;
     virtual void OnAudioData(std::uint32_t source, const AudioData& audio) = 0;
 
-    // What the library tells of a subscription. Only it knows the meaning of the kinds.
+    // What the library reports about a subscription. Only it knows the meaning of the kinds.
     virtual void OnSubscriptionEventKind0(std::uint32_t) {}
 
     virtual void OnSubscriptionEventKind1(std::uint32_t) {}

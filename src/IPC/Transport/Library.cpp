@@ -53,7 +53,7 @@ Functions Load(const std::optional<String>& path) {
     return functions;
 }
 
-// The library holds the lock that all plug-ins in the process share, so that it has to be there first.
+// The library holds the lock that all plug-ins in the process share, so the lock's first use loads it.
 [[maybe_unused]] const bool suppliesMainLock = [] {
     Platform::MainLock::SetSupplier([]() -> std::optional<Platform::MainLock::Functions> {
         const Functions& functions = LoadBundle();

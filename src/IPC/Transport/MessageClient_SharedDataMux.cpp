@@ -73,7 +73,7 @@ void MessageClient_SharedDataMux::RegisterMessageHandler(String name, Destructor
 
 void MessageClient_SharedDataMux::UnregisterMessageHandler(const String& name) { handlers.erase(name); }
 
-// Never to its own source, whose messages are for the others.
+// Leaves out its own source, whose messages are for the others.
 void MessageClient_SharedDataMux::SubscribeTo(std::uint32_t otherSource) {
     if (otherSource != source)
         registry.Subscribe(otherSource, sink.value_or(0), *this);

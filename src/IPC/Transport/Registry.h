@@ -22,11 +22,11 @@ public:
     std::vector<std::uint32_t> GetSources() const;
     void Subscribe(std::uint32_t source, std::uint32_t sink, DataSinkSubscriber& subscriber) const;
 
-    // The way in for what a source of one's own sends; null when there is none.
+    // The library's input for what one of our own sources sends; null when there is none.
     void* GetDataInput(std::uint32_t source) const;
     void PostMessage(void* input, std::uint32_t source, const String& name, IPC::BytesView payload) const;
-    // To the recipient's process, without waiting. Whether it has been handled there. Older libraries send it
-    // to all, and wait.
+    // Sends to the recipient's process without waiting, and returns whether it has been handled there. Older
+    // libraries send to all, and wait.
     bool SendMessage(void* input, std::uint32_t source, std::uint32_t recipient, const String& name,
                      IPC::BytesView payload) const;
     void WaitForMessages() const;

@@ -18,7 +18,7 @@ public:
 
 private:
 #ifdef __SSE__
-    // Results and operands, with the two exceptions masked.
+    // Flushes results and operands, with the two exceptions masked.
     static constexpr std::uint32_t flushing = 0x8940;
 
     static std::uint32_t Read() { return _mm_getcsr(); }

@@ -5,7 +5,7 @@
 #include "PluginCore/HostRecords.h"
 #include "VyxBase/Util/Types.h"
 
-// Outside a block, or without the host's record, there are no answers. [audio thread]
+// Outside a block, or without the host's record, nothing is known. [audio thread]
 class MusicalTime : noncopyable {
 public:
     class Block : noncopyable {
@@ -18,7 +18,7 @@ public:
         MusicalTime& time;
     };
 
-    // Only the sample position moves on; all else stays as the host has told it.
+    // Only the sample position moves on; all else stays as the host gave it.
     void Advance(std::uint32_t frames);
 
     std::optional<std::int64_t> GetSamplePosition() const;

@@ -7,11 +7,11 @@
 #include <cstdint>
 #include <thread>
 
-// Asked from any thread without a lock.
+// Any thread may ask, without a lock.
 class ProcessingActivity : noncopyable {
 public:
-    // The calling thread does audio-side work under the processing lock. Nests, since a host may set a
-    // parameter while the plug-in calls it.
+    // Marks the calling thread as doing audio-side work under the processing lock. Nests, since a host may
+    // set a parameter while the plug-in calls it.
     class AudioWork : noncopyable {
     public:
         explicit AudioWork(ProcessingActivity& owner)
@@ -24,7 +24,7 @@ public:
         const std::thread::id former;
     };
 
-    // The calling thread processes a block.
+    // Marks the calling thread as processing a block.
     class Block : noncopyable {
     public:
         explicit Block(ProcessingActivity& owner);
@@ -35,7 +35,7 @@ public:
         AudioWork work;
     };
 
-    // Also for a while after the last block, since the next one may be on its way.
+    // Stays true for a while after the last block, since the next one may be on its way.
     bool IsActive() const;
     // Counts as idle from now on.
     void Stop();

@@ -39,10 +39,10 @@ public:
 
     virtual void SetHistoryDelegate(Util::HistoryDelegate&) {}
 
-    // Once, when the host has started the instance.
+    // Called once, when the host has started the instance.
     virtual void OnPostInit(DSP::DSPSetBase&, Util::ConfigFile&) {}
 
-    // Once, when the first editor of the instance opens. The canvas lives as long as the instance.
+    // Called once, when the first editor of the instance opens. The canvas lives as long as the instance.
     virtual void RegisterViews(UI::Canvas&) {}
 
     virtual void OnIdle() {}
@@ -56,7 +56,7 @@ public:
 
     virtual void OnEditorClosed() {}
 
-    // Around the restoring of a state, of which the next ones are a part. If that fails, all is as before.
+    // Around the restoring of a state, with SetState or SetAltState. If that fails, all is as before.
     virtual void OnStateWillChange() {}
 
     virtual void OnStateChanged(bool /* isRestored */) {}

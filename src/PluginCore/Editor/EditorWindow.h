@@ -45,7 +45,7 @@ public:
     virtual bool DeliverMouse(const HostRecords::MouseEvent& event) = 0;
     virtual std::vector<Control> GetControlsAt(std::int32_t x, std::int32_t y) const = 0;
 
-    // Around the opening: after the construction, and as its last step. Drawing is allowed in between.
+    // OnCreated follows the construction, OnOpened ends the opening. Drawing is allowed in between.
     virtual void OnCreated() {}
 
     virtual void AllowDrawing() {}
@@ -63,8 +63,8 @@ public:
 
     virtual void DidRestoreState() {}
 
-    // Processing is switched on or off. Elements have been reset for it when the host has asked for that
-    // here.
+    // Processing is switched on or off. If withReset, switching it on has reset the elements; always false
+    // when the audio side switches.
     virtual void OnProcessingActiveChanged([[maybe_unused]] bool active, [[maybe_unused]] bool withReset) {}
 
     // The same, at once. [the audio thread, under the processing lock]

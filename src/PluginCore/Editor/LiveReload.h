@@ -1,4 +1,4 @@
-// Makes the instance anew when files of the developer's resource folder change.
+// Recreates the instance when files of the developer's resource folder change.
 #pragma once
 
 #include "Canvas/UI/FileChangeChecker.h"
@@ -11,7 +11,7 @@ namespace UI {
 class Canvas;
 }
 
-// "reinstantiate.txt" in the folder names the files, one a line. [main thread]
+// "reinstantiate.txt" in the folder names the files, one per line. [main thread]
 class LiveReload : public Trackable, noncopyable {
 public:
     LiveReload(UI::Canvas& editorCanvas, std::function<void()> onChange);

@@ -107,7 +107,7 @@ void PluginEditor::Close(bool savesSettings) {
                                       std::make_shared<UI::UICodeGuard>(token), GetToken());
         return;
     }
-    if (!window) // the locks were free meanwhile
+    if (!window) // closed while the locks were free
         return;
     const UI::CanvasUICodeToken::Stretch stretch(*token);
     plugin.PostAction(VyxPluginCore::NotifyUIClosed());
@@ -124,7 +124,7 @@ void PluginEditor::Discard() {
     formerElements.clear();
 }
 
-// Under the lock with which the audio side speaks to the window; the former one is destroyed without it.
+// Swaps under the lock with which the audio side calls the window; the former one is destroyed without it.
 void PluginEditor::ReplaceWindow(std::unique_ptr<EditorWindow> newWindow) {
     const std::lock_guard lock(*plugin.GetProcessingLock());
     window.swap(newWindow);
@@ -160,7 +160,7 @@ void PluginEditor::OnProcessingActiveChanged(DSP::ElementThreadID side, bool act
 
 std::optional<EditorPlacement> PluginEditor::PrepareForNewElements(bool isMainThread) {
     const bool mayClose = isMainThread && EndQuestions();
-    if (!window) // maybe since the locks were free
+    if (!window) // perhaps closed while the locks were free
         return {};
     if (mayClose) {
         const auto placement = window->GetPlacement();
@@ -203,7 +203,7 @@ void PluginEditor::FindParameterAtPoint(HostRecords::ParameterAtPoint& point) co
 
 bool PluginEditor::SendParameterMouseEventToHost(std::uint32_t kind, std::uint32_t modifiers,
                                                  const std::vector<EditorWindow::Control>& controls) const {
-    // By kind of mouse message: the host's code and flag. The last one is sent with a modifier only.
+    // The host's code and flag for each kind of mouse message. The last one is sent with a modifier only.
     struct Event {
         bool isSent;
         std::uint32_t code;

@@ -33,8 +33,8 @@ public:
     bool Open(const EditorPlacement& placement); // false when it is open
     // Ends its questions to the user first. Called from inside one of them, closing is put off.
     void Close(bool savesSettings);
-    bool EndQuestions(); // false inside one of them
-    void Discard();      // the instance goes away
+    bool EndQuestions(); // false inside a question
+    void Discard();      // when the instance is destroyed
 
     EditorWindow* GetWindow() const { return window.get(); }
 
@@ -46,12 +46,12 @@ public:
     // Shows what has changed, from the run loop.
     void Refresh();
 
-    // Tells the window, on the run loop when the audio side says so.
+    // Tells the window. What comes from the audio side is passed on by the run loop, too.
     void OnProcessingActiveChanged(DSP::ElementThreadID side, bool active, bool withReset);
 
-    // A change of the audio configuration rebuilds elements. The placement is for opening the editor again
-    // when the change is over; there is none when it was closed, or when the thread may not open windows:
-    // then the next idle pass does it, and the elements live until it has.
+    // Closes the editor and returns where to reopen it afterwards. Nothing if it isn't open, or can't close
+    // yet: off the main thread, or inside a question to the user. Then the next idle pass reopens it, and the
+    // old elements live until it has.
     std::optional<EditorPlacement> PrepareForNewElements(bool isMainThread);
 
     bool IsRebuildPending() const { return isRebuildPending; }
@@ -67,7 +67,7 @@ public:
     // Texts.
     String GetLanguageCode() const;
     FilePath GetHelpFilePath() const;
-    // At a page of the list. When the file is missing, an open editor says so.
+    // Opens the help file at a page of the list. If it is missing, an open editor says so.
     bool OpenHelpFile(std::optional<std::uint32_t> page = {}, std::span<const Util::DocumentPage> pages = {});
     String GetVersionText(bool twoLines) const;
 

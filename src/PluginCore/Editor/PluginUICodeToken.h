@@ -22,14 +22,14 @@ public:
 
     bool IsUIGone() const override;
 
-    // What a stretch needs beside the lock. It is taken down while the stretch calls the host.
+    // What a stretch needs besides the lock: onLeave takes it down, also for the time of a call to the host.
     void SetCallbacks(std::function<void()> onEnter, std::function<void()> onLeave);
 
     // Around a call to the host; they nest. Does nothing outside a stretch of the calling thread.
     void BeginHostCall();
     void EndHostCall();
 
-    // The instance goes away. [main thread]
+    // Called when the instance is destroyed. [main thread]
     void Detach();
 
 private:

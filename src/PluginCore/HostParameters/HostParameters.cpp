@@ -74,7 +74,7 @@ std::string JoinValueNames(const DSP::ParamDescriptorVariant& descriptor,
     return joined;
 }
 
-// What both kinds of entry hold.
+// Fills in what both kinds of entry have.
 template <typename Info>
 void DescribeParam(const DSP::ParamDescriptorVariant& descriptor, std::string_view name,
                    const HostParameters::Localize& localize, Info& info) {
@@ -171,7 +171,7 @@ std::optional<bool> HostParameters::SetMeter(ElementThreadID side, std::uint32_t
         *variant);
 }
 
-// An older value from the other side must neither hide this one nor overwrite it.
+// Takes in older values from the other side, which would hide a new one or overwrite it.
 void HostParameters::RunWhatIsOnItsWay(ElementThreadID side, std::uint32_t index) {
     auto& set = transform.GetDSPSet();
     if (side == ElementThreadID::UI) {

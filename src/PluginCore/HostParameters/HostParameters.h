@@ -21,13 +21,13 @@ public:
     // Puts a name into the user's language.
     using Localize = std::function<String(const String&)>;
 
-    // Exactly one entry for each. [main thread]
+    // There must be exactly one entry for each parameter or meter. [main thread]
     void Describe(std::span<HostParameterInfo> infos, const Localize& localize) const;
     void Describe(std::span<HostMeterInfo> infos, const Localize& localize) const;
 
     // The index has to exist. [the thread of the side]
     float GetParameter(DSP::ElementThreadID side, std::uint32_t index) const;
-    // True when the value has changed. Out of range is clamped, what is no number is ignored.
+    // True when the value has changed. Values out of range are clamped, NaN is ignored.
     bool SetParameter(DSP::ElementThreadID side, std::uint32_t index, float value);
 
     // Nothing when the meter's element isn't loaded on that side.

@@ -23,7 +23,7 @@ Util::TypedDictionary CaptureElements(const DSPSetBase& set, Capture capture) {
     return state;
 }
 
-// Calls the function with each record and the element it was taken from, until one answers false. The record
+// Calls the function with each record and the element it was taken from, until it returns false. The record
 // names its element itself; the key under which it is stored doesn't count.
 template <typename Function>
 bool ForEachRecord(const DSPSetBase& set, const Util::TypedDictionary& state, Function function) {

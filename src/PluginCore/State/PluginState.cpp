@@ -77,7 +77,7 @@ bool PluginState::GetAltStateChunk(std::uint32_t size, std::uint8_t* buffer) {
 }
 
 PluginState::Chunk PluginState::Capture() {
-    // The last automation, too.
+    // Includes the last automation.
     plugin.GetTransform().GetDSPSet().SyncParamsFromDSP();
     return EncodeStateChunk(Util::TypedDictionaryToJSON(Build(false)));
 }
@@ -85,7 +85,7 @@ PluginState::Chunk PluginState::Capture() {
 void PluginState::Reapply(const Chunk& chunk) {
     if (chunk.empty())
         return;
-    auto sized = std::move(sizedChunk); // as true as before
+    auto sized = std::move(sizedChunk); // still right, as the state stays the same
     SetStateChunk(static_cast<std::uint32_t>(chunk.size()), chunk.data(),
                   plugin.GetDefinition().versionNumber);
     sizedChunk = std::move(sized);
@@ -120,7 +120,7 @@ bool PluginState::SetStateChunk(std::uint32_t size, const std::uint8_t* chunk, s
     if (!isLegacy && !state)
         return false;
     if (state && state->GetUInt(majorVersionKey).value_or(majorVersion) != majorVersion)
-        return true; // says nothing that is known here
+        return true; // another version, of which nothing is known here
 
     sizedChunk.clear(); // holds what is replaced now
     auto& editor = plugin.GetEditor();

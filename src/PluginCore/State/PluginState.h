@@ -35,7 +35,7 @@ public:
 
     void OnHiddenParamChanged() { watch.OnHiddenParamChanged(); }
 
-    // Whether the host should hear that there is something new to save. In each idle pass.
+    // Whether the host should hear that there is something new to save. Asked in each idle pass.
     bool TakeChange();
 
 private:

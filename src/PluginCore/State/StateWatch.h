@@ -6,20 +6,20 @@
 #include <chrono>
 #include <functional>
 
-// A restored state is no change, nor is what follows from it. [UI side]
+// A restored state isn't a change, nor is what follows from it. [UI side]
 class StateWatch {
 public:
     void OnHiddenParamChanged() { hasChanged = true; }
 
     void OnStateRestored() { isRestored = true; }
 
-    // The host has all that there is, with this as the context's part.
+    // The host has saved everything, with this as the context's part.
     void OnStateSaved(Util::TypedDictionary contextState);
 
     using GetContextState = std::function<Util::TypedDictionary()>;
 
-    // In each idle pass. The context's part of the state is changed in an editor, and hardly elsewhere: by
-    // the host, which names the track, or by another instance. That is noticed when the next editor is open.
+    // Asked in each idle pass. Without an editor the context's part of the state rarely changes: only when
+    // the host names the track, or another instance changes it. That is noticed once an editor is open.
     bool TakeChange(const GetContextState& getContextState, bool isEditorOpen);
 
 private:

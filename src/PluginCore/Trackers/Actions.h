@@ -1,4 +1,4 @@
-// What can happen to a plug-in instance that its event trackers care for.
+// Actions that a plug-in instance reports to its event trackers.
 #pragma once
 
 #include <cstdint>

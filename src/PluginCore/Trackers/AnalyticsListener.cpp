@@ -15,7 +15,7 @@ namespace {
 
 using Managers = std::vector<std::weak_ptr<Analytics::AnalyticsManager>>;
 
-// Of all instances in the process, under the main lock like everything here.
+// The managers of all instances in the process, under the main lock like everything here.
 Managers& GetLiveManagers() {
     static Managers managers;
     std::erase_if(managers, [](const auto& manager) { return manager.expired(); });
@@ -53,7 +53,7 @@ void AnalyticsListener::operator()(const std::any& action, State state) {
         SetOptIn(false);
     else if (action.type() == typeid(Analytics::NotifyOptInDialogSeen))
         settings.decision.SetBool("AnalyticsDecisionMade", true);
-    // In another process.
+    // The user has withdrawn the consent in another process.
     else if (manager->IsEnabled() && !Analytics::HasUserAgreed(settings.shared))
         manager->SetEnabled(false);
 

@@ -15,7 +15,7 @@ std::int64_t ReadStartTicks() {
     std::ifstream file("/proc/self/stat");
     std::string text;
     std::getline(file, text);
-    // The process's name, in parentheses, may hold blanks.
+    // The process's name, in parentheses, may hold spaces.
     const auto nameEnd = text.rfind(')');
     if (nameEnd == std::string::npos)
         return 0;

@@ -5,7 +5,7 @@
 
 namespace VyxPluginCore {
 
-// Microseconds since 1970, in whole seconds; 0 when the system doesn't tell.
+// Microseconds since 1970, in whole seconds; 0 if unknown.
 std::int64_t GetProcessStartTime();
 
 } // namespace VyxPluginCore

@@ -7,7 +7,7 @@ class KeyValueCoding;
 
 namespace VyxPluginCore {
 
-// By key path.
+// The values are found by key path.
 struct State {
     Controller::KeyValueCoding* values;
 };

@@ -20,7 +20,7 @@ public:
 
     void AddListener(Listener listener) { listeners.push_back(std::move(listener)); }
 
-    // Returns when every listener has, in the order in which they were added.
+    // Calls the listeners before it returns, in the order in which they were added.
     void Post(const std::any& action) const {
         for (const auto& listener : listeners)
             listener(action, GetState());

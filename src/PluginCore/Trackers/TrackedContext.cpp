@@ -30,7 +30,7 @@ void TrackProductStarted(AnalyticsDispatcher& dispatcher) {
     dispatcher.SetUserProperties("Quellmark User", true);
 }
 
-// Tells how long the editor was open.
+// Reports how long the editor was open.
 class EditorTimer {
 public:
     void operator()(AnalyticsDispatcher& dispatcher, const std::any& action, State,

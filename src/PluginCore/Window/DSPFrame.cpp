@@ -18,7 +18,7 @@ namespace {
 
 constexpr int consoleCornerSize = 20;
 
-// Takes what the frontmost window shows that shows parameters at all.
+// Finds the parameters at a point, in the frontmost window that shows any there.
 class ControllersVisitor final : public Frame::WindowVisitor {
 public:
     explicit ControllersVisitor(Point framePoint) : point(framePoint) {}

@@ -65,16 +65,16 @@ public:
     std::vector<Control> GetControlsAt(std::int32_t x, std::int32_t y) const override;
     void OnHostText(const String& text) override;
 
-    // Of the window that the editor stands in; the system keeps it visible.
+    // Sets the opacity of the editor's own window, if it has one; the system keeps it visible.
     void SetOpacity(float percent);
 
     // Opens a text field for a line of the developers' console.
     void PromptConsoleCommand();
 
-    // Lines that the console doesn't know.
+    // Emits lines that the console doesn't know.
     Connectable<const String&>& GetConsoleTextSignal() { return consoleTextSignal; }
 
-    // Presets are to be reported, saved or logged, and whether that is switched on.
+    // Emitted to report, save or log presets, with whether that is switched on.
     Connectable<ConsoleCommand::PresetMessage, bool>& GetPresetMessageSignal() { return presetMessageSignal; }
 
     // Opens the help file at the page of a topic, once there are topics.
@@ -86,7 +86,7 @@ public:
     bool HandleKeyboardMessage(bool, bool, unsigned, char, unsigned, bool, bool&) override { return false; }
 
 protected:
-    // Every 33 ms at most.
+    // Called every 33 ms at most.
     virtual void Tick() {}
 
     // The help file can't be opened. The user has been told.

@@ -41,7 +41,7 @@ void AsyncUpdateCheck::Poll() {
         return;
     const String error = request->GetErrorString();
     const String text = request->GetResponseString();
-    // Before the answer is told, since a listener may ask again or destroy this object.
+    // Released first, since a listener may ask again or destroy this object.
     request.reset();
     pollTimer.reset();
     if (!error.IsEmpty() || !text.Find(keys.update.c_str(), 0, false))

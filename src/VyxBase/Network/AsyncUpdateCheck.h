@@ -21,7 +21,7 @@ namespace Util {
 // [main thread]
 class AsyncUpdateCheck : noncopyable {
 public:
-    // Names in the service's answer. The one of the update also marks an answer as such.
+    // Names in the service's answer. A response without the first isn't an answer.
     struct Keys {
         std::string update = "updateAvailable";
         std::string upgrade = "upgradeAvailable";
@@ -29,7 +29,7 @@ public:
         std::string data = "Data"; // holds the other three
     };
 
-    // What has become known stays so between checks.
+    // Kept between checks.
     struct Answer {
         bool isUpdateAvailable = false;
         bool isUpgradeAvailable = false;
@@ -41,7 +41,7 @@ public:
                      Platform::RunLoop& runLoop = Platform::RunLoop::Get());
     ~AsyncUpdateCheck();
 
-    // Starts anew if one is still running. Any failure ends it silently.
+    // Starts over if a request is still running. Any failure ends the request silently.
     void RequestAvailableUpdates(const String& url, const String& apiKey, unsigned timeoutMilliseconds);
 
     bool IsPending() const { return request != nullptr; }

@@ -89,7 +89,7 @@ struct Http::Exchange {
     State state = State::Running;
     String error = "";
     std::string body;
-    std::unique_ptr<HttpClient> client; // goes first, since its receiver uses the rest
+    std::unique_ptr<HttpClient> client; // destroyed first, since its receiver uses the rest
 };
 
 Http::Http() = default;

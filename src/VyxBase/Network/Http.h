@@ -1,4 +1,4 @@
-// One HTTP request at a time, for callers that look in from time to time.
+// One HTTP request at a time, for callers that poll.
 #pragma once
 
 #include "VyxBase/Util/String.h"
@@ -10,7 +10,7 @@
 
 namespace Network {
 
-// Start a request, ask WaitForCompletion until it answers true, then read the texts. Nothing here waits for
+// Start a request, call WaitForCompletion until it returns true, then read the texts. Nothing here waits for
 // the network, not even the destructor, which abandons the request. [one thread]
 class Http : noncopyable {
 public:
@@ -25,7 +25,7 @@ public:
     // Any status but 200 is an error.
     void Post(const String& url, const String& body, int timeoutMilliseconds = -1);
 
-    // Whether the request has ended, if only by its time-out. One that breaks off is over with its time-out.
+    // Whether the request has ended or timed out. A failed Get ends only with its time-out, if it has one.
     bool WaitForCompletion();
     String GetErrorString() const;    // empty after success
     String GetResponseString() const; // up to the first zero byte

@@ -12,8 +12,8 @@
 
 namespace Network {
 
-// Its end cancels the requests and waits for their receivers, but never for the network. [one thread at a
-// time]
+// The destructor cancels the requests and waits for their receivers, but never for the network. [one thread
+// at a time]
 class HttpClient {
 public:
     struct Request {
@@ -35,14 +35,14 @@ public:
 
     using Receiver = std::function<void(Answer)>;
 
-    // The time-out limits each whole exchange; 0 sets no limit. Throws for an address without a server, and
-    // when the network libraries can't be loaded, which the first call in the plug-in does.
+    // The time-out limits each whole exchange; 0 sets no limit. The first call in the plug-in loads the
+    // network libraries. Throws if that fails, and for an address without a server.
     static std::unique_ptr<HttpClient> Open(const std::string& address, std::chrono::seconds timeout);
 
     virtual ~HttpClient() = default;
 
-    // The receiver is called once, on a thread of the library. False, and no call, for a resource that makes
-    // no URI.
+    // The receiver is called once, on a thread of the library. False, and no call, if the resource isn't a
+    // valid URI.
     virtual bool Send(const Request& request, Receiver receiver) = 0;
 };
 

@@ -8,7 +8,7 @@
 
 namespace Util {
 
-// "invalid" or the plain text.
+// Writes "invalid" for an unset value.
 template <typename T, typename Writer>
 std::function<String(const checked_value<T>&)> serializeChecked(Writer writer) {
     return [writer](const checked_value<T>& value) {

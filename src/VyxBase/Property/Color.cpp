@@ -18,7 +18,7 @@ checked_value<unsigned> ColorFromHexString(const String& text) {
     String digits = text.Trimmed();
     if (digits.StartsWith("#"))
         digits.Remove(0, 1);
-    const bool hasAlpha = digits.GetLength() == 9; // with any character in front of it
+    const bool hasAlpha = digits.GetLength() == 9; // after any one character
     if (!hasAlpha && digits.GetLength() != 6)
         return {};
     unsigned color = 255;

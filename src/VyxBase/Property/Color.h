@@ -1,4 +1,4 @@
-// Colours as text: "RRGGBB", and ".AA" behind it where they aren't opaque.
+// Colours as text: "RRGGBB", followed by ".AA" if they aren't opaque.
 #pragma once
 
 #include "VyxBase/Util/String.h"

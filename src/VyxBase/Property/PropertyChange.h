@@ -12,7 +12,7 @@ class PropertyChange {
 public:
     static constexpr unsigned NoIndex = ~0u;
 
-    // Stands for a failure.
+    // An empty change stands for a failure.
     PropertyChange() = default;
 
     PropertyChange(std::shared_ptr<Signal<>> propertyChanged, unsigned creationIndex)

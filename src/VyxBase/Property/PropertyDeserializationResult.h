@@ -6,7 +6,7 @@
 namespace Util {
 
 struct PropertyDeserializationResult {
-    std::any scratch; // kept beside the value for as long as that stays; it may own a binding
+    std::any scratch; // kept as long as the value is; it may own a binding
     std::any value;   // of exactly the registered type
 };
 

@@ -79,7 +79,7 @@ void PropertyHolder::AddClass(PropertyName className) {
             codeClassNames.end())
         return;
     codeClassNames.emplace_back(std::string_view(className));
-    // The classes of the property keep their priority.
+    // The classes of the property "Class" keep their priority.
     if (styleSheet && ApplyOneClass(className))
         ApplyClasses(GetOwnClassNames());
 }

@@ -23,14 +23,14 @@ public:
     using PropertyMap = Util::PropertyMap;
     using PropertyValue = Util::PropertyValue;
 
-    // With the property "Class".
+    // Adds the property "Class".
     PropertyHolder();
     ~PropertyHolder();
     PropertyHolder(const PropertyHolder&) = delete;
     PropertyHolder& operator=(const PropertyHolder&) = delete;
 
-    // A value that the style sheet has for the name takes the place of the initial one. Null when there is
-    // such a property already, which then stays as it is.
+    // A value that the style sheet has for the name takes the place of the initial one. Null if the property
+    // exists already, which then stays as it is.
     PropertyValue* AddProperty(PropertyName name, PropertyName typeName, std::any initial,
                                std::any bindingData);
 
@@ -43,7 +43,7 @@ public:
 
     const PropertyMap& GetProperties() const { return properties; }
 
-    // The fallback stands for a missing property and for one of another type.
+    // Returns the fallback if the property is missing or of another type.
     template <typename T>
     T GetProperty(PropertyName name, std::type_identity_t<T> fallback = T()) const {
         const auto* property = properties.find(name);
@@ -51,7 +51,7 @@ public:
         return value ? *value : std::move(fallback);
     }
 
-    // From here on the property keeps the program's value, whatever the style sheet says, even when this one
+    // From here on the property keeps the program's value, whatever the style sheet says, even if the new one
     // is refused. A new class list is applied at once.
     template <typename T>
     bool SetProperty(PropertyName name, std::type_identity_t<T> value) {
@@ -64,7 +64,7 @@ public:
     // The same for a value that was read from a text.
     bool SetAnyProperty(PropertyName name, PropertyDeserializationResult read);
 
-    // For a name without a property, a signal that never comes.
+    // For a name without a property, a signal that is never emitted.
     Connectable<>& GetPropertyChangedSignal(PropertyName name);
 
     // Lets editors offer only key paths that lead to a Target, unless the property has such a rule already.
@@ -79,8 +79,8 @@ public:
 
     bool IsKeyPathValueAccepted(const Controller::KVCAny& value, PropertyName name) const;
 
-    // Style classes. Later ones go before earlier ones, and those of the property "Class" before those that
-    // the program has added.
+    // Style classes. Later ones win over earlier ones, and those of the property "Class" over those that the
+    // program has added.
     void AddClass(PropertyName className);
     std::vector<String> ClassNames() const;
     void ApplyClass(PropertyName className);
@@ -89,7 +89,7 @@ public:
 
     const std::shared_ptr<StyleSheet>& GetStyleSheet() const { return styleSheet; }
 
-    // Takes the values anew. For one property: whether the style sheet had something for it.
+    // Takes the style sheet's values again. For one property, returns whether the sheet had something for it.
     void UpdatePropertiesFromStyleSheet();
     bool UpdatePropertiesFromStyleSheet(PropertyValue& property);
 
@@ -101,11 +101,11 @@ private:
     bool SetClassList(PropertyName name, ClassList list);
     std::vector<String> GetOwnClassNames() const;
 
-    // The first answer, from the last class to the first.
+    // The function's first result, going from the last class to the first.
     template <typename Function>
     auto FindInClasses(Function function) const;
 
-    // These announce changes, and are false when that destroyed the holder.
+    // These announce changes, and return false if that destroyed the holder.
     bool ApplyClasses(const std::vector<String>& names);
     bool ApplyOneClass(PropertyName className);
     bool Update(PropertyValue& property, bool& found);

@@ -17,7 +17,7 @@ public:
     PropertyValue* find(PropertyName name);
     const PropertyValue* find(PropertyName name) const;
 
-    // Null, and nothing changes, when there is one of that name.
+    // Null, and nothing changes, if the name is taken.
     PropertyValue* insert(PropertyName name, PropertyName typeName, std::any value, std::any bindingData);
 
     std::size_t size() const { return properties.size(); }

@@ -91,7 +91,7 @@ PropertyChange PropertySerializer::BindProperty(PropertyHolder& holder, Property
     const auto reporter =
         std::any_cast<Controller::KeyValueCoding*>(context->second)->ValueForKeyPath(keyPath);
     const auto alive = holder.GetHolderToken();
-    // Sets the property at once, and its observers hear of that.
+    // Connecting sets the property at once, and its observers hear of that.
     std::shared_ptr<Object> connection =
         info->valueReporterConnector(reporter, holder, property.name.GetBytes());
     if (!connection || alive.expired())

@@ -1,4 +1,4 @@
-// The property types of a canvas: each turns its values into text and back under a name.
+// The property types of a canvas, by name: each turns its values into text and back.
 #pragma once
 
 #include "VyxBase/Property/PropertyDeserializationResult.h"
@@ -20,7 +20,7 @@
 
 namespace Util {
 
-// Every failure is an empty result. [main thread]
+// Unless noted otherwise, a failure is an empty result. [main thread]
 class PropertySerializer {
 public:
     // What an editor can offer for a property: free text, the names of an enumeration, or key paths.
@@ -40,7 +40,7 @@ public:
         std::function<std::optional<PropertyDeserializationResult>(const std::string& text,
                                                                    const std::any& context)>
             deserializer;
-        // Null when the value is no reporter of the type.
+        // Returns null when the reporter isn't one of the type.
         std::function<std::unique_ptr<Object>(const Controller::KVCAny& reporter, PropertyHolder& holder,
                                               const std::string& property)>
             valueReporterConnector;
@@ -56,7 +56,7 @@ public:
         AdvancedTypeRegistrationInfo& SetTypeForValueReporterConnection();
     };
 
-    // Knows "Class".
+    // Registers the type "Class".
     PropertySerializer();
     ~PropertySerializer();
     PropertySerializer(const PropertySerializer&) = delete;
@@ -66,15 +66,15 @@ public:
     template <typename T>
     bool RegisterType(PropertyName name, std::function<String(const T&)> writer,
                       std::function<checked_value<T>(const String&)> reader);
-    // The names in the order of the enumerators, which count from 0. Reading doesn't heed their case.
+    // The names in the order of the enumerators, which count from 0. Reading ignores their case.
     template <typename Enum>
     bool RegisterNamedEnumType(PropertyName name, std::span<const char* const> names);
     bool AddTypeRegistration(PropertyName name, AdvancedTypeRegistrationInfo info);
     // Null for an unknown name.
     const AdvancedTypeRegistrationInfo* FindTypeRegistration(PropertyName name) const;
 
-    // What the readers of some types need, found by its exact type: a Controller::KeyValueCoding* for key
-    // paths, a Util::ResourceReader for pictures.
+    // An object that the readers of some types need, found by its exact type: a Controller::KeyValueCoding*
+    // for key paths, a Util::ResourceReader for pictures.
     template <typename T>
     void SetContextObject(T object) {
         contextObjects.insert_or_assign(typeid(T), std::any(std::move(object)));
@@ -101,7 +101,7 @@ public:
     // Only what a layout or an editor has set, sorted by name.
     std::vector<PropertyText> SerializeProperties(const PropertyHolder& holder) const;
 
-    // The tables of types that were added as a whole.
+    // Tables of types that have been registered as a whole.
     std::set<VyxUUID> importedTables;
 
 private:

@@ -15,14 +15,14 @@ bool PropertyValue::SetAnyValue(std::any newValue, std::any newData) {
     if (value.type() != newValue.type())
         return false;
     value = std::move(newValue);
-    std::swap(valueData, newData); // the old data goes last, when all observers know the new value
+    std::swap(valueData, newData); // the old data is destroyed last, when all observers know the new value
     EmitChanged();
     return true;
 }
 
 void PropertyValue::StopFollowingStyle() {
     if (std::exchange(followsStyle, false))
-        valueData = bindingData; // the style may get others before there is a new value
+        valueData = bindingData; // the style may replace its own before there is a new value
 }
 
 PropertyValue::StyleChange PropertyValue::SetStyleValue(std::any newValue, std::any newBinding) {
@@ -33,7 +33,7 @@ PropertyValue::StyleChange PropertyValue::SetStyleValue(std::any newValue, std::
     if (fits)
         value = newValue;
     styleValue = std::move(newValue);
-    // Last, since the old data may own what has a say in this property. It goes with the parameter.
+    // Last, since the old data may own a binding to this property. It is destroyed with the parameter.
     std::swap(bindingData, newBinding);
     return followsStyle ? StyleChange::Live : StyleChange::StyleOnly;
 }

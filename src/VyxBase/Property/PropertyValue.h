@@ -49,14 +49,14 @@ public:
         return true;
     }
 
-    // The same for a value whose type only its user knows, and for what has to live as long as it.
+    // The same for a value whose type only its user knows. The data lives as long as the value.
     bool SetAnyValue(std::any newValue, std::any newData);
 
     // From here on the value is the program's own.
     void StopFollowingStyle();
 
-    // Takes a value of the style sheet or of a text; announcing it is up to the caller. Ends what the binding
-    // data kept so far.
+    // Takes a value of the style sheet or of a text; announcing it is up to the caller. Drops the old binding
+    // data.
     StyleChange SetStyleValue(std::any newValue, std::any newBinding = {});
 
     Connectable<>& GetChangedSignal() const { return *GetSharedSignal(); }

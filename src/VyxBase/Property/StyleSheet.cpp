@@ -25,7 +25,7 @@ const JSONValue* FindMember(const JSONValue& value, std::string_view name) {
     return object && member != object->end() ? &member->second : nullptr;
 }
 
-// Members of an array or object; nothing else has any. Ends when the function is false.
+// Visits the members of an array or object until the function returns false. Other values have none.
 template <typename Function>
 bool ForEachMember(const JSONValue& value, Function function) {
     if (const auto* array = value.GetArray())
@@ -104,7 +104,7 @@ std::optional<PropertyDeserializationResult> StyleSheet::Read(const PropertyEntr
     if (entry.read)
         return entry.read;
     auto result = serializer->DeserializeValue(entry.type, entry.value);
-    // What is read with the help of an object belongs to the property that asked.
+    // A value that was read with a context object belongs to the property that asked.
     if (result && !serializer->FindTypeRegistration(entry.type)->contextType)
         entry.read = result;
     return result;

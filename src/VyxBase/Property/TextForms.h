@@ -1,4 +1,4 @@
-// The text forms of the basic property types: numbers, truth values and texts.
+// The text forms of the basic property types: numbers, booleans and strings.
 #pragma once
 
 #include "VyxBase/Util/String.h"

@@ -17,14 +17,14 @@ checked_value<value_range<T>> ReadRange(const String& text, checked_value<T> (*r
     const auto a = readBound(fields[0]), b = readBound(fields[1]);
     if (!a || !b)
         return {};
-    // So written that the second of two incomparable bounds comes first.
+    // Written so that the second bound comes first if one is NaN.
     return value_range<T>{*a < *b ? *a : *b, *b > *a ? *b : *a};
 }
 
 } // namespace
 
 String serializeFloatRange(const value_range<float>& range) {
-    // A comma in place of the point could not be read back.
+    // A decimal comma couldn't be read back.
     const auto write = [](float bound) { return serializeFloat(bound).Replace(',', '.'); };
     return write(range.minimum) + ", " + write(range.maximum);
 }

@@ -7,10 +7,10 @@
 
 namespace Util {
 
-// Without line breaks; never null.
+// The text has no line breaks, and is never null.
 String Base64Encode(std::span<const std::uint8_t> bytes);
 
-// Skips what isn't of the alphabet, and drops a last group that is incomplete and not padded.
+// Skips characters outside the alphabet, and drops a last group that is incomplete and not padded.
 std::vector<std::uint8_t> Base64Decode(const String& text);
 
 } // namespace Util

@@ -18,7 +18,7 @@ void Set(std::optional<std::uint32_t> type, const Bytes& data, const String& tex
 inline void Set(const String& text) { Set({}, {}, text); }
 
 bool HasData(std::uint32_t type);
-// Nothing when there is none, or more than so many bytes.
+// Nothing when there is none, or more than maxLength bytes.
 std::optional<Bytes> GetData(std::uint32_t type, std::uint32_t maxLength);
 String GetString(); // null when there is no text
 

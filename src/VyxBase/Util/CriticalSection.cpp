@@ -36,7 +36,7 @@ void CriticalSection::Unlock() {
 
 unsigned CriticalSection::GiveUp() {
     if (!TryLock())
-        return 0; // another thread's
+        return 0; // held by another thread
     const unsigned held = levels;
     for (unsigned i = 0; i < held; ++i)
         Unlock();

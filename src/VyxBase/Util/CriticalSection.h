@@ -20,7 +20,7 @@ public:
     bool TryLock();
     void Unlock();
 
-    // For a thread that waits: releases all that it holds, which may be nothing, and takes as much again.
+    // Let a thread that waits release all the levels that it holds, perhaps none, and take them back.
     unsigned GiveUp();
     void TakeBack(unsigned heldLevels);
 
@@ -31,7 +31,7 @@ public:
     void unlock() { Unlock(); }
 
 private:
-    const String name; // tells the lock in a debugger
+    const String name; // identifies the lock in a debugger
     pthread_mutex_t mutex;
     unsigned levels = 0; // guarded by the mutex
 };

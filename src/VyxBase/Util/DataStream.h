@@ -54,7 +54,7 @@ public:
         return value;
     }
 
-    // Fills the present size.
+    // Reads as many bytes as the vector holds.
     DataStream& operator>>(Bytes& bytes);
     DataStream& operator<<(const Bytes& bytes);
     // Null for an empty text; cut at a zero byte; at most 200000 bytes.

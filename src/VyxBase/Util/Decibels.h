@@ -8,7 +8,7 @@ namespace Util {
 inline constexpr float DecibelsToLog2Factor = 0.16609640474436812f; // log2(10) / 20
 inline constexpr float Log2ToDecibelsFactor = 6.020599913279624f;   // 20 / log2(10)
 
-// Of silence there are -400 dB and less. [any thread]
+// Returns 0 (silence) below -400 dB. [any thread]
 inline double FromDecibels(double decibels) {
     return decibels < -400 ? 0 : std::exp(decibels * 0.11512925464970228);
 }

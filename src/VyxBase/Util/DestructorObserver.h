@@ -1,4 +1,4 @@
-// Base of objects that tell their observers when they go away.
+// Base of objects that tell their observers when they are destroyed.
 #pragma once
 
 #include "VyxBase/Util/Signal.h"
@@ -11,7 +11,7 @@ public:
     DestructorObserver(const DestructorObserver&) = delete;
     DestructorObserver& operator=(const DestructorObserver&) = delete;
 
-    // Emitted once, when what derives from this is already destroyed.
+    // Emitted once, after the derived class's part is destroyed.
     Connectable<>& GetDestroyedSignal() { return destroyed; }
 
 private:

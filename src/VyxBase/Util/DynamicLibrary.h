@@ -6,7 +6,7 @@
 
 namespace Util {
 
-// Stays loaded until Close, also when the object goes. [one thread]
+// Only Close unloads the library, not the destructor. [one thread]
 class DynamicLibrary : noncopyable {
 public:
     enum class Kind { Library, Bundle };

@@ -25,7 +25,7 @@ public:
 
     String GetDescription() const override { return Get().GetDescription(); }
 
-    // Hands the error over as the kind that it is.
+    // Calls the visitor with the error as the kind that it is.
     template <typename Visitor>
     decltype(auto) Visit(const Visitor& visitor) const {
         return std::visit(visitor, held);

@@ -39,7 +39,7 @@ OpenWay ChooseWay(File::OpenMode mode) {
     return {"r+b", O_RDWR | O_CREAT};
 }
 
-// The name for the system: a path that is null or the root has none, so that nothing happens to either.
+// The path for system calls: empty for null and for the root, so that nothing happens to either.
 String SystemName(const FilePath& path) { return path.ToPortableNoTrailingSlash(); }
 
 FilePath ResolveLink(const FilePath& path) {
@@ -69,7 +69,7 @@ bool IsTemporaryName(std::string_view name) {
     return VyxUUID::FromText(text).ToString() == text;
 }
 
-// Those of processes that were killed while they wrote. Younger ones may be in use.
+// Removes temporary files of processes that were killed while writing. Those of the last day may be in use.
 void RemoveForgottenFiles(const FilePath& folder) {
     namespace fs = std::filesystem;
     const auto newest = fs::file_time_type::clock::now() - std::chrono::hours(24);
@@ -95,11 +95,11 @@ File::Status File::Open(OpenMode openMode) {
         return closed;
     const OpenWay way = ChooseWay(openMode);
     const int exclusive = Has(openMode, OpenMode::Exclusive) ? O_CREAT | O_EXCL : 0;
-    // Opening a pipe would wait for somebody at its other end.
+    // Non-blocking, or opening a pipe would wait for somebody at its other end.
     const int descriptor = open(SystemName(path).GetCString(), way.flags | exclusive | O_CLOEXEC | O_NONBLOCK,
                                 0666); // less the umask
     if (descriptor >= 0) {
-        fcntl(descriptor, F_SETFL, way.flags); // only the opening
+        fcntl(descriptor, F_SETFL, way.flags); // only opening mustn't block
         stream = fdopen(descriptor, way.letters);
         if (!stream) {
             const int error = errno;
@@ -132,7 +132,7 @@ File::Status File::Seek(std::uint64_t position) {
 }
 
 void File::Prepare(Access access) {
-    // Streams ask for this between the two.
+    // Streams need a seek between reading and writing.
     if (lastAccess != Access::None && lastAccess != access)
         fseeko(stream, 0, SEEK_CUR);
     lastAccess = access;

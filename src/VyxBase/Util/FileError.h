@@ -21,7 +21,7 @@ public:
 
     const String& GetPath() const { return path; }
 
-    // The same failure, told of the file that the caller knows.
+    // The same failure, naming the file that the caller knows.
     FileError ForPath(const FilePath& known) const;
 
     // errno of the failing system call, where one failed.

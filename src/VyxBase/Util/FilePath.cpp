@@ -17,7 +17,7 @@ std::string_view WithoutTrailingSeparators(std::string_view text) {
     return text.substr(0, text.find_last_not_of(separators) + 1);
 }
 
-// The root when there is no folder.
+// Gives the root for an empty text.
 std::string WithSlash(std::string folder) {
     if (!folder.ends_with('/'))
         folder += '/';
@@ -114,7 +114,7 @@ String FilePath::Normalize(const String& path) {
     if (all.empty())
         return "/";
     const std::string_view view = all;
-    // Two at the front name a network's host.
+    // Two slashes at the front name a network host.
     const std::string_view root = view.substr(0, std::min<std::size_t>(2, view.find_first_not_of('/')));
 
     std::vector<std::string_view> segments;

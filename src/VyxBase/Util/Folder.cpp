@@ -16,7 +16,7 @@ Result<bool, File::Error> MakeFolder(const FilePath& path, const String& name) {
     if (result == 0)
         return true;
     const int error = errno;
-    // A file of that name answers the same.
+    // A file of that name gives the same error.
     if (error == EEXIST && Exists(FilePath(name)))
         return false;
     return File::Error::ErrorForFolder(File::Error::Write, "mkdir() failed with %1/%2", path)

@@ -9,7 +9,7 @@ namespace Util::Folder {
 
 bool Exists(const FilePath& path);
 
-// The value tells whether the folder was made, rather than found.
+// The value says whether the folder was made, rather than found.
 Result<bool, File::Error> Create(const FilePath& path, bool makeParents = true);
 
 Result<FileTimes, File::Error> GetModificationTime(const FilePath& path);

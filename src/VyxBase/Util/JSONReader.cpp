@@ -1,4 +1,4 @@
-// A recursive descent that never looks at the host's locale.
+// A recursive-descent parser that ignores the host's locale.
 #include "VyxBase/Util/JSONReader.h"
 
 #include "Platform/Base/Text.h"
@@ -15,7 +15,7 @@ namespace {
 
 constexpr unsigned MaxDepth = 1000;
 
-// Leaves the parser at once: a text is either taken whole or not at all.
+// Thrown to leave the parser at once: a text is either taken whole or not at all.
 struct SyntaxError {};
 
 class Parser {
@@ -65,7 +65,7 @@ private:
         return elements;
     }
 
-    // Steps over the opening bracket, the comma or the closing bracket, and the blanks around them.
+    // Steps over the opening bracket, the comma or the closing bracket, and the white space around them.
     bool HasNext(char opening, char closing, bool isFirst) {
         if (isFirst)
             Expect(opening);
@@ -144,7 +144,7 @@ private:
         if (const auto read = std::from_chars(begin, end, large); read.ptr == end && read.ec == std::errc())
             return JSONValue(large);
 
-        // Unlike from_chars it gives infinity for what is too large, as the writer wants it back.
+        // Unlike from_chars, strtod gives infinity for too large numbers, which the writer relies on.
         static const locale_t cLocale = newlocale(LC_ALL_MASK, "C", nullptr);
         char* readEnd = nullptr;
         const double real = strtod_l(begin, &readEnd, cLocale);

@@ -1,5 +1,5 @@
-// Writes JSON texts in the layout of our stored files: one member a line, indented by three blanks. By hand,
-// since no library writes these files' bytes, nor infinities.
+// Writes JSON texts in the layout of our stored files: one member per line, indented three spaces.
+// Hand-written, since no library writes these files' bytes, nor infinities.
 #pragma once
 
 #include "VyxBase/Util/JSONValue.h"
@@ -30,7 +30,7 @@ public:
     void AddReal(double value);
     void AddString(std::string_view value);
 
-    // A finished JSON text.
+    // Adds a finished JSON text.
     void AddRaw(std::string_view json);
 
     // The whole text, with a line feed at its end. The writer is empty afterwards.

@@ -12,7 +12,7 @@ namespace Util {
 // Hands over exactly one argument, even an empty one. False when the application can't be started.
 bool LaunchApplication(const String& path, bool waitForEnd, const String& argument);
 
-// With the user's default handler; false when there is none.
+// Uses the user's default handler; false when there is none.
 bool OpenURL(const String& address, bool isPath = false);
 
 struct DocumentPage {
@@ -20,7 +20,7 @@ struct DocumentPage {
     String name; // of a page, or an anchor with its '#'
 };
 
-// At the page of that number if the list has it.
+// Opens the document, at the page of that number if the list has it.
 bool OpenFileURL(const FilePath& document, std::optional<std::uint32_t> page = {},
                  std::span<const DocumentPage> pages = {});
 

@@ -8,7 +8,7 @@ Object::~Object() {
     destroyed = true;
     if (owner && !owner->destroyed)
         std::ranges::replace(owner->children, this, nullptr);
-    // A child's destructor may still adopt another one here, so the length is read anew.
+    // A child's destructor may still adopt another one here, so the length is read each time.
     for (std::size_t i = 0; i < children.size(); ++i)
         delete std::exchange(children[i], nullptr);
 }

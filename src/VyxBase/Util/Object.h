@@ -27,5 +27,5 @@ private:
     bool destroyed = false;
     bool owned = false;
     Object* owner = nullptr;
-    std::vector<Object*> children; // null where a child went first
+    std::vector<Object*> children; // null where a child was destroyed first
 };

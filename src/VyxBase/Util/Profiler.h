@@ -31,7 +31,7 @@ public:
 
     // In the order of their construction.
     std::vector<ProfilerSection*> GetSections() const;
-    // The first whose name is the same but for case and surrounding blanks, or null.
+    // The first whose name is the same except for case and surrounding white space, or null.
     ProfilerSection* FindSection(const String& name) const;
 
 private:

@@ -9,7 +9,7 @@
 
 namespace Util {
 
-// [main thread, but for Start and Stop]
+// [main thread, except for Start and Stop]
 class ProfilerSection : public noncopyable {
 public:
     struct Sample {

@@ -2,7 +2,7 @@
 #pragma once
 
 #if defined(__SANITIZE_THREAD__) && !defined(__has_feature)
-// The library explains its fences to the thread sanitizer only where it is told of it in Clang's way.
+// The library explains its fences to the thread sanitizer only if __has_feature reports it, as Clang's does.
 #define __has_feature(feature) REVERB_HAS_##feature
 #define REVERB_HAS_thread_sanitizer 1
 #define REVERB_HAS_address_sanitizer 0

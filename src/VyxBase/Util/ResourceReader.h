@@ -1,4 +1,4 @@
-// The one type under which property readers are handed a way to the resources.
+// The one type of function by which property readers get resources.
 #pragma once
 
 #include "VyxBase/Util/String.h"

@@ -17,7 +17,7 @@ public:
 
     explicit operator bool() const { return IsOk(); }
 
-    // Only the one that IsOk tells of may be asked for.
+    // Call GetValue only after success, GetError only after failure.
     Value& GetValue() { return std::get<0>(outcome); }
 
     const Value& GetValue() const { return std::get<0>(outcome); }

@@ -13,7 +13,7 @@ public:
 
     static ScopedGlobalOverride Empty() { return ScopedGlobalOverride(0); }
 
-    // Something is being made.
+    // Says that something is being made.
     static ScopedGlobalOverride Marker() { return ScopedGlobalOverride(0xFFFFFFFF); }
 
     // Puts this value into the slot, and returns what was there before.

@@ -27,7 +27,7 @@ public:
     using Callable = SlotFunction<Args...>;
 
     std::uint64_t Append(std::weak_ptr<const void> tracker, bool holdsTracker, Callable callable) {
-        // Records must not move away under a running pass.
+        // The indices of slots mustn't change while a pass is running.
         if (!pending && slots.size() + 1 >= slots.capacity())
             RemoveExpiredSlots();
         const auto id = nextId++;
@@ -84,7 +84,7 @@ private:
         for (std::size_t i = 0; i < count; ++i) {
             if (slots[i].tracker.expired() || slots[i].blocked)
                 continue;
-            // Never done for a lifetime token: it has to expire with its object, also in mid-call.
+            // A lifetime token is never held: it has to expire with its object, even during the call.
             const auto held = slots[i].holdsTracker ? slots[i].tracker.lock() : nullptr;
             if (slots[i].holdsTracker && !held)
                 continue;
@@ -200,7 +200,7 @@ private:
     }
 };
 
-// The owner's side.
+// The owner's side of a signal.
 template <typename... Args>
 class Signal : public Connectable<Args...> {
 public:

@@ -42,7 +42,7 @@ String GetBundlePath(const FilePath& code, bool bundleItself) {
 }
 
 FilePath GetUserApplicationSupportFolder() {
-    // Relative ones are to be ignored.
+    // Relative paths are to be ignored.
     if (const String folder = GetVariable("XDG_DATA_HOME"); folder.StartsWith("/"))
         return FilePath::AsFolderPath(folder);
     const FilePath home = GetHomeFolder();

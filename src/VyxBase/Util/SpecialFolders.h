@@ -15,12 +15,12 @@ String GetBundlePath(const FilePath& code, bool bundleItself = true); // of othe
 
 FilePath GetUserApplicationSupportFolder();
 FilePath GetSharedApplicationSupportFolder();
-// A folder that an installation has put into the user's application support folder or a shared one. Where it
-// should be, when it is in none.
+// A folder that an installation has put into the user's application support folder or a shared one. If
+// none has it, where it should be.
 FilePath FindInstalledFolder(const String& name);
 FilePath GetUserDocumentsFolder(); // null for a user without a home, as the next one
-// A folder among the user's documents. One in "Documents" stays there, though the desktop may call its own
-// otherwise.
+// A folder among the user's documents. One in "Documents" stays in use, even if the desktop's folder has
+// another name.
 FilePath FindDocumentsSubfolder(const String& name);
 std::vector<FilePath> GetFontFolders();
 

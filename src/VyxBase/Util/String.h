@@ -8,7 +8,7 @@
 #include <vector>
 
 // Positions, counts and lengths are byte indices. Upper and lower case are ASCII only.
-// Appending an empty text to a null one leaves it null. [any thread, one object one thread]
+// Appending an empty text to a null one leaves it null. [any thread, but one at a time for each object]
 class String {
 public:
     String() = default;       // null

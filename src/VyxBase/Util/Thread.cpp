@@ -74,7 +74,7 @@ void* Thread::Enter(void* argument) {
     constexpr std::size_t longestName = 15; // that the system takes
     pthread_setname_np(pthread_self(),
                        std::string(Platform::Shorten(thread.name.GetView(), longestName)).c_str());
-    // Here a nice value is that of a single thread.
+    // On Linux a nice value is that of a single thread.
     if (thread.priority < Priority::Normal) {
         const auto self = static_cast<id_t>(gettid());
         setpriority(PRIO_PROCESS, self,
@@ -86,7 +86,7 @@ void* Thread::Enter(void* argument) {
         thread.Run();
         thread.OnFinished();
     } catch (const std::exception& exception) {
-        // Let out, it would end the host.
+        // An exception that got out would abort the host.
         std::fprintf(stderr, "Thread \"%s\" ended by an exception: %s\n", thread.name.GetCString(),
                      exception.what());
     } catch (...) {

@@ -10,13 +10,13 @@
 
 namespace Util {
 
-// Can be started again after each run. Nothing asks a body to stop: it ends by its own means. A derived class
-// calls Stop before its members go. [any thread but the body's own]
+// Can be started again after each run. Nothing asks a body to stop: it ends by itself. A derived class calls
+// Stop before its members are destroyed. [any thread but the body's own]
 class Thread : noncopyable {
 public:
     enum class State : std::uint32_t { Idle, Starting, Running, Finished };
 
-    // Against the other threads of the process.
+    // Relative to the other threads of the process.
     enum class Priority : std::uint32_t { Lowest, Low, BelowNormal, Normal };
 
     explicit Thread(const String& name, Priority threadPriority = Priority::Normal);

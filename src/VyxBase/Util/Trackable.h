@@ -28,5 +28,5 @@ private:
     const std::shared_ptr<vyx_signal_detail::TrackableInternals> token;
 };
 
-// Scopes a group of connections on its own: dropping it ends them.
+// Ends a group of connections when it is destroyed.
 class Tracker final : public Trackable {};

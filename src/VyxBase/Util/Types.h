@@ -40,7 +40,7 @@ public:
 
     constexpr void Reset() { *this = checked_value(); }
 
-    // Constexpr where that of the type is.
+    // Constexpr if the type's own comparison is.
     friend bool operator==(const checked_value&, const checked_value&) = default;
 
 private:

@@ -12,7 +12,7 @@ String MakeUniqueName(const String& name, std::span<const String> others) {
             isTaken = true;
         } else if (other.StartsWith(name + " ")) {
             const auto used = other.Mid(name.GetLength() + 1).ToInt64();
-            // Nothing follows the last number, so it doesn't count.
+            // No number follows the largest one, so it doesn't count.
             if (used && *used < std::numeric_limits<std::int64_t>::max())
                 number = std::max(number, *used + 1);
         }

@@ -20,7 +20,7 @@ std::vector<float> ramp(std::size_t count) {
     return samples;
 }
 
-// Every block that a ramp of so many frames gives, joined.
+// All the blocks that a ramp of this many frames gives, joined.
 std::vector<float> blocksOf(Adapter& adapter, std::uint32_t frames) {
     auto samples = ramp(frames);
     float* const channel = samples.data();

@@ -59,12 +59,12 @@ TEST(Messages, NameNobodyWithoutAProperUUID) {
 TEST(Messages, AreDroppedWhenMalformed) {
     const char* const bodies[] = {"",
                                   "c1",
-                                  "93 01 02 03",               // no map
+                                  "93 01 02 03",               // not a map
                                   "81 a7 \"kvcPath\"",         // cut
-                                  "81 a7 \"kvcPath\" 05",      // no text
+                                  "81 a7 \"kvcPath\" 05",      // not a text
                                   "81 ac \"subscriberID\" ff", // negative
                                   "81 ac \"subscriberID\" cf 00 00 00 01 00 00 00 00",
-                                  "81 a7 \"success\" 01", // no boolean
+                                  "81 a7 \"success\" 01", // not a boolean
                                   "df ff ff ff ff",       // more entries than bytes
                                   "81 a5 \"value\" dd ff ff ff ff",
                                   "81 a5 \"value\" c6 ff ff ff ff 00"};

@@ -86,12 +86,12 @@ TEST_F(PublisherDirectoryTest, KnowsWhoHasAUUID) {
     EXPECT_THAT(directory.GetOthers(client->GetID()), ElementsAre(uuid));
     EXPECT_THAT(directory.GetOthers(other.client->GetID()), IsEmpty());
 
-    // Has opened the same project at the same time.
+    // Another instance has opened the same project at the same time.
     SendMessage(*Instance().client, MessageName::goodbye, UUIDMsg{uuid});
     EXPECT_THAT(directory.GetOthers(client->GetID()), ElementsAre(uuid));
 }
 
-// Under load all answer late now and then. Whoever asked at once would make it worse.
+// Under load all answer late now and then. Asking again at once would make it worse.
 TEST_F(PublisherDirectoryTest, AsksLateAnswerersAgainWhenAllHaveCalmedDown) {
     Platform::RunLoop::Manual loop;
     NamedInstance other("other");

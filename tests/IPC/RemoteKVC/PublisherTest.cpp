@@ -42,7 +42,7 @@ TEST_F(PublisherTest, SendsEachChangeOnceToAllSubscribers) {
     EXPECT_EQ(ToHex(*metaData),
               ToHex(FromHex("93 ca 3f 00 00 00 92 ca 00 00 00 00 ca 3f 80 00 00 a2 \"dB\"")));
     EXPECT_EQ(Item(two).subscribe(), metaData);
-    EXPECT_FALSE(Item(two).subscribe()); // it has done so
+    EXPECT_FALSE(Item(two).subscribe()); // it has subscribed already
     gain.Set(1);
     const auto heard = events.Take();
     ASSERT_THAT(heard, SizeIs(1));
@@ -110,7 +110,7 @@ TEST_F(PublisherTest, TakesOnlyAUUIDThatNobodyHas) {
     ASSERT_THAT(heard, SizeIs(1));
     EXPECT_EQ(heard[0].oldUUID, before);
     EXPECT_EQ(heard[0].newUUID, wanted);
-    EXPECT_TRUE(Item(one).subscribe()); // afresh
+    EXPECT_TRUE(Item(one).subscribe()); // again
 
     Instance other;
     const auto rival = Publisher::Create(other.items.get(), other.client, [](Publisher&) {}, wanted);

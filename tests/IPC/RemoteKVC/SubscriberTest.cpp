@@ -74,7 +74,7 @@ TEST_F(SubscriberTest, MissesNoChangeWhileItSubscribes) {
     EXPECT_EQ(GetMirror()->GetValue(), 77);
 }
 
-// As all instances do at the same time when the sample rate changes.
+// When the sample rate changes, all instances leave and return at the same time.
 TEST_F(SubscriberTest, FollowsAPublisherThatReturnsWhileItSubscribes) {
     const Instance bystander;
     DestructorObserver observer;

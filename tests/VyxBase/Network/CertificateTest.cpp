@@ -23,7 +23,7 @@ struct Release {
 template <typename Object, void (*release)(Object*)>
 using Handle = std::unique_ptr<Object, Release<Object, release>>;
 
-// Answers one request over TLS, with a certificate that vouches for itself.
+// Answers one request over TLS, with a self-signed certificate.
 class SecureServer {
 public:
     // The name as in a certificate, with its kind.

@@ -93,7 +93,7 @@ TEST(PropertyHolder, KeepsTheVariableThatAValueCameFrom) {
     EXPECT_EQ(holder.GetProperty<int>("Size"), 20);
     EXPECT_EQ(styled.changes, 1);
 
-    // Without the variable the class has its say again.
+    // Without the variable the class counts again.
     styled.sheet->Clear();
     ASSERT_TRUE(styled.Load(StyledHolder::Entry("c", "Size", "Int", "2")));
     EXPECT_TRUE(holder.UpdatePropertiesFromStyleSheet(size));

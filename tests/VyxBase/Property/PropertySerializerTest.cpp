@@ -117,7 +117,7 @@ TEST_F(PropertySerializerTest, APropertyFollowsAReporter) {
     gain.Set(4);
     EXPECT_EQ(holder->GetProperty<float>("Gain"), 4);
 
-    // A plain text ends it, though the live value stays as it was.
+    // A plain text ends the binding, though the live value stays as it was.
     ASSERT_TRUE(Read("Gain", "Float", "8"));
     gain.Set(5);
     EXPECT_EQ(holder->GetProperty<float>("Gain"), 4);
@@ -137,7 +137,7 @@ TEST_F(PropertySerializerTest, ABindingBearsTheEndOfAllWhoShareIt) {
     holder->GetPropertyChangedSignal("Gain").Connect(tracker, [this] { Read("Gain", "Float", "1"); });
     gain.Set(2);
 
-    // A copy of its data outlives the holder.
+    // A copy of the binding's data outlives the holder.
     ASSERT_TRUE(Read("Gain", "Float", "$react(gain)"));
     const std::any copy = holder->GetProperties().find("Gain")->bindingData;
     holder->GetPropertyChangedSignal("Gain").Connect(tracker, [this] { holder.reset(); });

@@ -117,12 +117,12 @@ TEST(SpecialFolders, FindTheBundleAroundTheCode) {
     EXPECT_EQ(Util::GetBundlePath(inside, false), String(folder.GetPath()));
     EXPECT_EQ(Util::GetBundlePath(String(folder / "Y.so")), String(folder.GetPath()));
 
-    // Relative when the program was started so.
+    // The path is relative if the program was started by a relative one.
     const auto program = std::filesystem::read_symlink("/proc/self/exe");
     EXPECT_EQ(std::filesystem::canonical(Util::GetPluginBundlePath().GetBytes()), program.parent_path());
 }
 
-// Of the library with cos(), whose folder is named for the processor.
+// The path of the library with cos(), whose folder is named for the processor.
 std::string GetMathLibrary() {
     Dl_info info = {};
     dladdr(dlsym(RTLD_DEFAULT, "cos"), &info);

@@ -17,19 +17,19 @@ public:
     // Forgets all sound.
     void SetChannels(std::uint32_t count);
 
-    // Of the same length each. Responses as long as the old ones replace them while the sound goes on.
+    // All have the same length. Responses as long as the old ones replace them while the sound goes on.
     void SetImpulseResponses(std::span<const float* const> responses, std::uint32_t length);
 
     std::uint32_t GetChannelCount() const { return static_cast<std::uint32_t>(inputs.size()); }
 
-    // Output i gets the input convolved with response i. The input may not be one of them.
+    // Output i gets the input convolved with response i. The input mustn't be one of them.
     void Process(const float* const* in, std::uint32_t frames, float* const* const* outputs);
 
 private:
     std::uint32_t responseLength = 0;
     std::unique_ptr<RealFFTSetup> fft;
-    std::vector<std::vector<float>> spectra; // one a response
-    std::vector<std::vector<float>> inputs;  // one a channel: what the responses still reach, then new frames
+    std::vector<std::vector<float>> spectra; // one per response
+    std::vector<std::vector<float>> inputs;  // one per channel: what responses still reach, then new frames
     std::vector<float> time;
     std::vector<float> inputSpectrum;
     std::vector<float> product;

@@ -18,8 +18,8 @@
 // block above the maximum, which then rises. [one thread at a time]
 class Crossover : public DSP::AudioProcessor {
 public:
-    // What convolves. They differ in cost only, but the one for even blocks starts afresh with every block of
-    // another size, unless the filters are no longer than a block.
+    // The ways to convolve. They only differ in cost, but the one for even blocks starts over with every
+    // block of another size, unless the filters are no longer than a block.
     enum class Engine { AnyBlocks, EvenBlocks, LongTransforms };
 
     struct Settings {

@@ -1,4 +1,4 @@
-// Gathers sound that overlaps until its time has come.
+// Adds up overlapping sound until it is due.
 #pragma once
 
 #include "Platform/Math/VectorMath.h"

@@ -175,7 +175,7 @@ void PartConv::FinishBlock(Stage& stage, std::size_t inputStart, std::size_t off
     }
 }
 
-// Meets past spectra with the partitions that come after the first: an even share of them in every call.
+// Multiplies past spectra by the partitions after the first: an even share of them in every call.
 void PartConv::Prepare(Stage& stage) {
     const auto size = stage.GetSpectrumSize();
     const auto calls = stage.blockSize / maxBlock;

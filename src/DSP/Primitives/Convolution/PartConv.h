@@ -13,7 +13,7 @@
 // a long block needs of older input is computed bit by bit while it fills up.
 //
 // Every block has the maximum size; only a response no longer than that takes shorter ones as well. Any other
-// size starts everything afresh, which allocates. [one thread at a time]
+// size starts over, which allocates. [one thread at a time]
 class PartConv final : public DSP::AudioProcessor {
 public:
     // Keeps the response.
@@ -24,7 +24,7 @@ public:
     void SetImpulseResponse(const float* const* responses, std::uint32_t length, std::uint32_t responseCount);
 
     // For several responses to the same input, of no more than a block each: the others use the spectra that
-    // the first one, which processes each block before them, keeps of it. Longer ones go their own way.
+    // the first one, which processes each block before them, keeps of it. Longer ones make their own.
     void KeepInputSpectra();
 
     void UseInputSpectraOf(const PartConv& first) { spectraSource = &first; }
@@ -66,7 +66,7 @@ private:
     std::vector<std::vector<float>> inputs; // the newest, as long as the longest block
     std::vector<DSP::OverlapAdder> outputs;
     bool keepsSpectra = false;
-    std::vector<std::vector<float>> keptSpectra; // of the last block, one a channel
+    std::vector<std::vector<float>> keptSpectra; // of the last block, one per channel
     const PartConv* spectraSource = nullptr;
     std::vector<float> time;
     std::vector<float> spectrum;

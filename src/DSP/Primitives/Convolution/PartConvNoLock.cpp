@@ -129,8 +129,8 @@ void PartConvNoLock::ProcessPartition(const Partition& partition, std::uint32_t 
     }
 }
 
-// Every tail partition meets the spectrum of the block that is as many blocks old as the partition comes
-// late.
+// Multiplies every tail partition by the spectrum of the block that is as many blocks old as the partition
+// comes late.
 void PartConvNoLock::ProcessTail() {
     const auto count = partitions.size() - firstTail;
     const auto size = SpectrumSize(maximumOrder);

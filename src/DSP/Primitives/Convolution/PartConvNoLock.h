@@ -26,8 +26,8 @@ public:
 
     void Reset();
 
-    // Output i gets the input convolved with response i, added to what it holds if so wished. An output may
-    // be the input when there is only one response.
+    // Output i gets the input convolved with response i, added to what it holds if accumulate is set. An
+    // output may be the input when there is only one response.
     void Process(std::uint32_t frames, const float* const* input, float* const* const* outputs,
                  bool accumulate = false);
 
@@ -49,7 +49,7 @@ private:
     struct Channel {
         std::vector<float> ring;           // the newest input, as long as the largest partition
         std::vector<float> tail;           // spectra of past blocks, one for each tail partition
-        std::vector<OverlapAdder> outputs; // one a response
+        std::vector<OverlapAdder> outputs; // one per response
     };
 
     void Transform(const float* samples, std::uint32_t count, std::uint32_t order, float* spectrum);
@@ -66,7 +66,7 @@ private:
     // All but the first serve whole blocks. Those from the first one of the largest size on form the tail.
     std::vector<Partition> partitions;
     std::size_t firstTail = 0;
-    std::vector<std::vector<float>> responseSpectra; // one packed list a response
+    std::vector<std::vector<float>> responseSpectra; // one packed list per response
     std::vector<Channel> channels;
     std::uint32_t ringSize = 0;
     std::uint32_t position = 0; // of the next input in the ring

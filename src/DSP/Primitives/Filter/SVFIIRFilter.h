@@ -16,7 +16,8 @@ class SVFIIRFilter {
 public:
     SVFIIRFilter(std::uint32_t channelCount, std::uint32_t sectionCount, float sampleRate);
 
-    // The first after construction or Reset hold at once. The rest of the sections go out of use.
+    // The first coefficients after construction or Reset hold at once. Sections beyond the given ones go out
+    // of use.
     void SetCoefficients(std::span<const FilterSection> sections);
 
     // How much the high-pass output saturates for positive and negative values; 0 is linear.
@@ -41,7 +42,7 @@ private:
 
     struct Section {
         Params current, target;
-        std::vector<State> states; // one a channel
+        std::vector<State> states; // one per channel
     };
 
     static Params FindParams(const FilterSection& section, const Params& before);

@@ -20,8 +20,8 @@ public:
 
     SmoothIIRFilterOf(std::uint32_t channelCount, std::uint32_t maxSections, float sampleRate);
 
-    // Before anything has been processed, and after a reset, they hold at once. Later a new cascade runs
-    // unheard for 20 ms, until it has settled, and is then faded in over 20 ms. One that comes meanwhile
+    // Before anything has been processed, and after a reset, coefficients hold at once. Later a new cascade
+    // runs unheard for 20 ms, until it has settled, and is then faded in over 20 ms. One that comes meanwhile
     // waits; only the latest counts.
     void SetCoefficients(std::span<const Section> sections);
 

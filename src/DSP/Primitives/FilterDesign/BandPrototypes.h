@@ -6,7 +6,7 @@
 // Frequencies are in Hz, gains in dB. The design object is scratch of the call. [any thread, with its own]
 namespace DSP {
 
-// Gain 1 at DC.
+// The low-pass has gain 1 at DC.
 FilterSection designLowPassSection(IIRDesign& design, double frequency, double quality);
 FilterSection designHighPassSection(IIRDesign& design, double frequency, double quality);
 
@@ -20,8 +20,8 @@ FilterSection designResonantHighShelfSection(IIRDesign& design, double frequency
 
 FilterSection designBellSection(IIRDesign& design, double frequency, double gain, double quality);
 
-// From section a towards section b, the further the more the analog section still differs at half the sample
-// rate from its asymptote. The bias is added to the weight of b.
+// Blends from section a towards section b, the further the more the analog section still differs at half the
+// sample rate from its asymptote. The bias is added to the weight of b.
 FilterSection blendAtNyquist(const IIRDesign& design, const FilterSection& analog, const FilterSection& a,
                              const FilterSection& b, float bias);
 

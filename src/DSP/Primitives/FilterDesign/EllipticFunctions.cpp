@@ -18,7 +18,7 @@ double nextModulus(double modulus) {
     return (1 - complement) / (1 + complement);
 }
 
-// From the trigonometric value, which is right for modulus 0, up to the wanted modulus.
+// Goes from the trigonometric value, which is right for modulus 0, up to the wanted modulus.
 std::complex<double> ascend(std::complex<double> w, double modulus) {
     std::array<double, landenSteps> moduli;
     for (double& next : moduli)
@@ -61,7 +61,7 @@ std::complex<double> ellipticAsn(std::complex<double> w, double modulus, double 
         modulus = std::pow(modulus / (1 + complementOf(modulus)), 2);
     }
     auto u = std::asin(w) / halfPi;
-    // Written so that a value that is no number ends the loops.
+    // Written so that NaN ends the loops.
     while (u.real() < 0)
         u += 2;
     while (u.real() > 2)

@@ -18,7 +18,7 @@ constexpr std::uint32_t fftOrder = 8;
 constexpr std::uint32_t fftLength = 1 << fftOrder;
 static_assert(IIRDesign::gridSize == fftLength / 2 + 1);
 
-// Of the grid's virtual frequencies theta, which lie evenly from 0 to pi.
+// Functions of the grid's virtual frequencies theta, which lie evenly from 0 to pi.
 struct Grid {
     Grid() {
         for (std::uint32_t k = 0; k < IIRDesign::gridSize; ++k) {
@@ -36,7 +36,7 @@ struct Grid {
 
 const Grid virtualGrid;
 
-// Numerator or denominator: the bilinear transform there and back, each without its common factor.
+// The bilinear transform of a numerator or denominator, there and back, each without its common factor.
 std::array<double, 3> toAnalog(double c0, double c1, double c2, double doubleRate) {
     return {doubleRate * doubleRate * (c0 + c1 + c2), 2 * doubleRate * (c0 - c2), c0 - c1 + c2};
 }
@@ -161,7 +161,7 @@ void IIRDesign::FitMagnitude(FilterSection& section, float referenceRate) {
     makeStableAndMinimumPhase(section);
 }
 
-// By the folded cepstrum: the phase that belongs to the logarithm of the magnitude.
+// Folds the cepstrum to get the phase that belongs to the logarithm of the magnitude.
 void IIRDesign::FindMinimumPhase() {
     std::array<float, gridSize> logMagnitude;
     VectorMath::Log(targetMagnitude.data(), logMagnitude.data(), gridSize);

@@ -34,7 +34,7 @@ public:
     void ConvertAnalogSection(FilterSection& section, const FilterSection& analog,
                               std::optional<double> referenceRate = {});
 
-    // Linear, one value a grid point: written before a fit.
+    // Linear, one value per grid point: written before a fit.
     std::array<float, gridSize> targetMagnitude{};
 
     using Cache = std::map<float, std::shared_ptr<IIRDesign>>;

@@ -71,7 +71,7 @@ void LevelMatcher::SetSourceLevel(float level) {
 }
 
 void LevelMatcher::FollowSource() {
-    // Automation begins falls anew all the time, so that a straight line would lag far behind.
+    // Automation starts new falls all the time, so that a straight line would lag far behind.
     const auto steps = std::min(glideRest--, std::max(fallLength / 2, riseLength));
     sourceLevel += (wantedLevel - sourceLevel) / static_cast<float>(steps);
     // While it rises, the signal may be ahead of it.
@@ -92,7 +92,7 @@ void LevelMatcher::Measure(float reference, Each signal) {
     const auto rises = input > power;
     if (IsAny(rises))
         power = Min(power + (input - power) * (rises ? attack : release * ones), maxPower);
-    else // mostly, and without having to wait for the attack
+    else // the usual case, without having to wait for the attack
         power += (input - power) * release;
 
     const float referenceLevel = std::sqrt(referencePower);

@@ -38,8 +38,8 @@ public:
     void Process(const float* reference, const MultichannelBufferView<const float>& signal,
                  const MultichannelBufferView<float>& out);
 
-    // How loud the signal's source is set from now on: a factor above 0 and at most 1. Also to be told when
-    // it stays the same, but the source begins anew to move there.
+    // How loud the signal's source is set from now on: a factor above 0 and at most 1. Call it also when the
+    // level stays the same, but the source starts moving there again.
     void SetSourceLevel(float level);
 
     void Reset();

@@ -15,7 +15,7 @@ using Band = LoudnessModelParameters::Band;
 constexpr float loud = 1e10f;
 constexpr float loudScale = 1 / 1.04e6f;
 
-// Of power, not of amplitude.
+// Gives a power, not an amplitude.
 float fromDecibels(float decibels) { return static_cast<float>(Util::FromDecibels(2 * decibels)); }
 
 float compress(const Band& band, float excitation) {

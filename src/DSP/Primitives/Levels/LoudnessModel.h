@@ -7,8 +7,8 @@
 #include <vector>
 
 // The model of Moore, Glasberg and Baer (1997; ANSI S3.4). Excitations are powers, 1 standing for 0 dB SPL;
-// loudness is in sone a band, for both ears. Views have one value for each band, and an output may be one of
-// the inputs. Computing allocates nothing. [any thread]
+// loudness is in sone per band, for both ears. Views have one value for each band, and an output may be one
+// of the inputs. Computing allocates nothing. [any thread]
 namespace DSP {
 
 struct LoudnessModelParameters {
@@ -30,7 +30,7 @@ void computeSpecificLoudness(const LoudnessModelParameters& model,
                              const MultichannelBufferView<const float>& excitation,
                              const MultichannelBufferView<float>& loudness);
 
-// Of the signal, while the masker sounds too.
+// The loudness of the signal while the masker sounds too.
 void computePartialLoudness(const LoudnessModelParameters& model,
                             const MultichannelBufferView<const float>& signal,
                             const MultichannelBufferView<const float>& masker,

@@ -51,8 +51,8 @@ public:
     // Prints to standard output.
     void Dump() const;
 
-    // One region for each group of polygons whose neighbours in time lie at most so many samples
-    // apart, in the order of their starts.
+    // One region for each group of polygons whose neighbours in time lie at most gap samples apart, in the
+    // order of their starts.
     static std::vector<std::shared_ptr<Region>> SplitByTime(const std::shared_ptr<const Region>& source,
                                                             std::uint32_t gap);
 

@@ -1,4 +1,4 @@
-// Answers which stretches of a vertical line lie inside a set of polygons.
+// Finds which stretches of a vertical line lie inside a set of polygons.
 #pragma once
 
 #include "DSP/Primitives/Region/PolygonSet.h"

@@ -14,7 +14,7 @@ namespace {
 
 constexpr float windowSeconds = 0.07f;
 constexpr float smoothingWidth = 0.15f; // in bandwidths of the ear
-constexpr double silence = 1e-8;        // power a bin and channel
+constexpr double silence = 1e-8;        // power per bin and channel
 constexpr std::uint32_t stepsAHop = 32;
 
 std::uint32_t chooseFftSize(float sampleRate) {
@@ -105,7 +105,7 @@ void AutoNodePlacementAnalyzer::Accumulate() {
     }
 }
 
-// Upwards, then downwards, so that nothing shifts.
+// Smooths upwards, then downwards, so that nothing shifts.
 void AutoNodePlacementAnalyzer::SmoothSpectrum() {
     const auto& share = smoothing.coefficients;
     for (std::size_t k = 1; k < spectrum.size(); ++k)

@@ -1,4 +1,4 @@
-// Gathers the long-term spectrum of a signal and tells where its power and its peaks lie.
+// Gathers the long-term spectrum of a signal and finds where its power and its peaks lie.
 #pragma once
 
 #include "DSP/Primitives/Filter/ErbSmoothingTable.h"
@@ -32,10 +32,11 @@ public:
 
     float GetBinWidth() const { return smoothing.binWidth; } // Hz
 
-    // Of the spectrum, smoothed about as finely as one can hear.
+    // The peaks of the spectrum, smoothed about as finely as one can hear.
     std::span<const Utils::SpectralPeaks::Peak> GetPeaks() const { return peaks; }
 
-    // The frequency in Hz below which so much of the power lies. Nothing as long as there was only silence.
+    // The frequency in Hz below which this percentage of the power lies. Nothing as long as there was only
+    // silence.
     std::optional<float> GetPercentile(float percent) const;
 
 private:

@@ -68,7 +68,7 @@ void AutoNodePlacementProcessor::Process(const MultichannelBufferView<const floa
     const auto lowEdge = analyzer.GetPercentile(0.1f), highEdge = analyzer.GetPercentile(99.99f);
     occupied = {lowEdge.value_or(lowestAudible), highEdge.value_or(highestAudible)};
 
-    // From the inner ones outwards, each beyond the one before.
+    // Places the special nodes from the inner ones outwards, each beyond the one before.
     const auto place = [&](std::uint32_t index, std::optional<float> frequency, std::optional<float> inner,
                            bool above) {
         if (!frequency)

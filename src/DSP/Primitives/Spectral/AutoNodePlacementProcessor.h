@@ -65,7 +65,7 @@ private:
     float FindPeak(float lowest, float highest) const;
 
     AutoNodePlacementAnalyzer analyzer;
-    std::vector<NodeSettings> settings; // one a node
+    std::vector<NodeSettings> settings; // one per node
     SpecialNodes special;
     Range occupied{1, 0};
 };

@@ -91,7 +91,7 @@ void FilterResponseEvaluator::AddSection(const double* section, const Target& ta
             const double phase = unwrap(std::arg(response));
             if (!target.phase.empty())
                 target.phase[i] += static_cast<float>(phase);
-            // At 0 Hz the delay is that right above.
+            // At 0 Hz the delay is that just above 0 Hz.
             if (!target.phaseDelay.empty())
                 target.phaseDelay[i] +=
                     static_cast<float>(phase / (-turn * std::max(frequencies[i], 1e-10f)));

@@ -15,7 +15,7 @@ namespace DSP {
 
 namespace {
 
-// As measured: each sample of each of its passes costs an FFT about as much as so many direct products.
+// As measured: in an FFT, each sample of each pass costs about as much as this many direct products.
 constexpr std::uint64_t productsAnFftStep = 5;
 
 } // namespace

@@ -12,9 +12,9 @@
 
 namespace DSP {
 
-// All windows are centred in the same frame of the newest input, so that every band tells of the same
-// instant. They are scaled so that the squared magnitudes of white noise add up to its variance. Only the
-// constructor allocates. [one thread at a time]
+// All windows are centred in the same frame of the newest input, so that every band shows the same instant.
+// They are scaled so that the squared magnitudes of white noise add up to its variance. Only the constructor
+// allocates. [one thread at a time]
 class MultiResolutionSpectrum {
 public:
     // Each window, in samples, supplies the bins from the band edge before it up to its own; the last one has

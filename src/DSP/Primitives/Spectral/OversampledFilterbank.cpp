@@ -92,7 +92,7 @@ void OversampledFilterbank::BuildWindows() {
         synthesisWindow = analysisWindow;
     }
 
-    // The products of the two then add up to one hop: one for every sample of output.
+    // The products of both windows then add up to the hop size: 1 for every sample of output.
     const double sum =
         std::inner_product(analysisWindow.begin(), analysisWindow.end(), synthesisWindow.begin(), 0.0);
     VectorMath::Scale(analysisWindow.data(), static_cast<float>(length / 2.0 / sum), analysisWindow.data(),

@@ -1,4 +1,4 @@
-// Some bins of the Fourier transform of a frame that is silent but for one stretch.
+// Some bins of the Fourier transform of a frame that is silent except for one stretch.
 #pragma once
 
 #include "Platform/Base/LargePages.h"

@@ -32,7 +32,7 @@ std::uint32_t FittingHalfWidth(std::uint32_t wanted, std::size_t size) {
     return size / 2 > wanted ? wanted : static_cast<std::uint32_t>(size / 2 - 1);
 }
 
-// Also what is no number.
+// Drops NaN, too.
 float DropFaint(float value) { return value >= 1e-20f ? value : 0; }
 
 void PassOn(float* __restrict values, const float* ratios, float* __restrict sums, std::size_t count) {

@@ -41,7 +41,7 @@ public:
     // Forgets the sound so far.
     void Reset();
 
-    // The input holds fftSize / 2 + 1 power values a channel, the output gets one value for each band.
+    // The input holds fftSize / 2 + 1 power values per channel, the output gets one value for each band.
     void Process(const MultichannelBufferView<const float>& power,
                  const MultichannelBufferView<float>& excitation);
 
@@ -88,20 +88,20 @@ private:
     void Spread();
 
     Settings settings;
-    Platform::LargePageVector<float> earWeight; // one a bin
+    Platform::LargePageVector<float> earWeight; // one per bin
     std::vector<Band> bands;
 
     // Of the current call.
-    std::vector<float> energy;                  // one a band
-    std::vector<float> spreadSum;               // one a band
-    Platform::LargePageVector<float> envelope;  // one a bin
+    std::vector<float> energy;                  // one per band
+    std::vector<float> spreadSum;               // one per band
+    Platform::LargePageVector<float> envelope;  // one per bin
     Platform::LargePageVector<double> rootSums; // running sums over the bins
     Platform::LargePageVector<double> ratioSums;
     Slopes downwards;
     Slopes upwards;
 
     static constexpr std::uint32_t emphasisDepth = 7;
-    MultichannelBuffer<float> emphasisHistory; // emphasisDepth rows a channel, the oldest first
+    MultichannelBuffer<float> emphasisHistory; // emphasisDepth rows per channel, the oldest first
     MultichannelBuffer<float> smoothedHistory;
     MultichannelBuffer<float> state;       // the excitation carried from call to call
     RunningHanns<float> emphasisSmoothers; // band after band, channel after channel

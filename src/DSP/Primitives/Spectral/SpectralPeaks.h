@@ -1,4 +1,4 @@
-// Finds the peaks of a magnitude spectrum and tells how far each one stands out.
+// Finds the peaks of a magnitude spectrum and how far each one stands out.
 #pragma once
 
 #include <cstdint>

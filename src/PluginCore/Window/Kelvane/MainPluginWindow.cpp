@@ -45,8 +45,8 @@ MainPluginWindow::MainPluginWindow(std::shared_ptr<UI::Canvas> windowCanvas,
     resizeHandle->SetVisible(isResizePending);
     frame.GetRectChangedSignal().Connect(*resizeOverlay, [this] {
         KeepHandleInCorner();
-        // Until then the window manager's idea of the size would replace the one to restore. Hosts tell
-        // theirs, without what their windows pass through.
+        // Until the stored size has been restored, the window manager's would replace it. Hosts report sizes
+        // to OnSizeSet, without those that their windows only pass through.
         if (!isResizePending && GetHostWindow().OwnsTopLevelWindow())
             StoreSize(GetFrame().GetSize());
     });
@@ -122,7 +122,7 @@ void MainPluginWindow::StoreSize(UI::Size newSize) {
     if (newSize != size)
         fitted.reset();
     size = newSize;
-    if (!CanResize()) // nobody could be asked for it again
+    if (!CanResize()) // the host couldn't be asked for it again
         return;
     auto* const width = GetCanvas()->GetFloatParam(widthPath);
     auto* const height = GetCanvas()->GetFloatParam(heightPath);

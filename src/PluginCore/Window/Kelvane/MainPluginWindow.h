@@ -38,10 +38,10 @@ protected:
     void RaiseResizeHandle();
 
 private:
-    // What of the stored size the monitor has room for, with what hosts put above.
+    // As much of the stored size as the monitor has room for, below what hosts put above the editor.
     UI::Size FitToMonitor() const;
     void StoreSize(UI::Size newSize);
-    // What the host made of the request is what counts. False when it is still busy with its window.
+    // Asks the host for a size and stores the one that it gives. False if it is still busy with its window.
     bool RequestSize(UI::Size newSize);
     void KeepHandleInCorner();
 
@@ -49,7 +49,7 @@ private:
     UI::OverlayWindow* resizeOverlay; // the frame's
     UI::ResizeButton* resizeHandle;   // the overlay's
     UI::Size size{0, 0};
-    std::optional<UI::Size> fitted; // opened with it instead, and not by the user's wish
+    std::optional<UI::Size> fitted; // opened at this size for lack of room; isn't stored
     bool isResizePending;           // the host has yet to hear of the size at which the editor was left
     bool isRequesting = false;
 };

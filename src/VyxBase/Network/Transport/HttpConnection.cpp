@@ -27,7 +27,7 @@ std::string GetPort(const web::uri& server) {
     return server.scheme() == "https" ? "443" : "80";
 }
 
-// As resolvers and certificates have it: without the brackets of an IPv6 address.
+// The host as resolvers and certificates have it: without the brackets of an IPv6 address.
 std::string GetPlainHost(const web::uri& server) {
     const std::string& host = server.host();
     return host.starts_with('[') && host.ends_with(']') ? host.substr(1, host.size() - 2) : host;
@@ -50,7 +50,7 @@ void HttpConnection::Stop() {
     context.stop();
 }
 
-// The context runs for this operation alone, which never learns of its end when it comes too late.
+// Runs the context for this operation alone. If it ends too late, its handler is never called.
 template <typename Operation>
 void HttpConnection::Await(Operation start) {
     std::optional<error_code> result;
@@ -73,7 +73,7 @@ HttpConnection::Response HttpConnection::Transfer(Stream& stream, const Request&
         http::response_parser<http::string_body> parser;
         parser.skip(request.method() == http::verb::head); // its answer has a length, but no body
         Await([&](auto onEnd) { http::async_read(stream, buffer, parser, onEnd); });
-        // Those below 200 only announce the real one.
+        // Responses below 200 only announce the real one.
         if (parser.get().result_int() >= 200)
             return parser.release();
     }

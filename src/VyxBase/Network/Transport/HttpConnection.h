@@ -1,4 +1,4 @@
-// Exchanges messages with web servers on the calling thread, until another one has had enough.
+// Exchanges messages with web servers on the calling thread; any other can stop it.
 #pragma once
 
 #include <boost/asio/io_context.hpp>
@@ -18,11 +18,11 @@ public:
     using Request = boost::beast::http::request<boost::beast::http::string_body>;
     using Response = boost::beast::http::response<boost::beast::http::string_body>;
 
-    // Only a name server that keeps silent can make an exchange last longer.
+    // Only a silent name server can make an exchange last past the end.
     HttpConnection(Clock::time_point end, bool certificatesCount)
         : deadline(end), checksCertificates(certificatesCount) {}
 
-    // Connects anew for each request. Throws boost::system::system_error.
+    // Opens a new connection for each request. Throws boost::system::system_error.
     Response Exchange(const web::uri& server, const Request& request);
 
     // Ends an exchange that is waiting, and every later one. [any thread]

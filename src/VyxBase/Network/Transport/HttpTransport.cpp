@@ -35,7 +35,7 @@ bool IsRedirect(int status) {
     return status == 301 || status == 302 || status == 303 || status == 307 || status == 308;
 }
 
-// A form that has been taken is not sent again, unless the status says so.
+// A redirected form isn't sent again, unless the status says so.
 void PrepareRedirect(HttpConnection::Request& request, int status) {
     if (status == 307 || status == 308 || request.method() == http::verb::head)
         return;
@@ -45,14 +45,14 @@ void PrepareRedirect(HttpConnection::Request& request, int status) {
         request.erase(field);
 }
 
-// One request on its way, with a thread of its own. It answers its caller even while that still waits.
+// One request, on a thread of its own. Cancelling it answers the caller at once, even while the thread waits.
 class Exchange : public std::enable_shared_from_this<Exchange> {
 public:
     explicit Exchange(const http_client_config& clientConfig)
         : config(clientConfig), connection(GetDeadline(clientConfig), clientConfig.validate_certificates()) {}
 
     pplx::task<http_response> Start(const http_request& request, const web::uri& address) {
-        // Made first: an answer without a task to take it ends the process when it is an error.
+        // The task is made first, since an error without one crashes the process.
         auto result = pplx::create_task(answer);
         if (const auto caller = request._cancellation_token(); caller.is_cancelable())
             caller.register_callback([weak = weak_from_this()] {
@@ -61,7 +61,7 @@ public:
             });
         if (!answered) {
             const Platform::BlockedSignals blocked;
-            // Nobody waits for it: a name server that keeps silent would hold up the end of the host.
+            // Detached, since a silent name server would hold up the host's exit.
             std::thread([self = shared_from_this(), request, address] {
                 self->Run(request, address);
             }).detach();
@@ -81,7 +81,7 @@ private:
             Deliver(Perform(Translate(request), address));
         } catch (const boost::system::system_error& error) {
             if (answered)
-                return; // cancelled, perhaps since the process ends: the errors' names may have gone
+                return; // cancelled, perhaps because the process exits: the errors' names may be gone
             const std::error_code code = error.code();
             Fail(http_exception(code, code.category().name() + std::string(": ") + code.message()));
         } catch (...) {
@@ -162,13 +162,13 @@ private:
 
     const http_client_config config;
     HttpConnection connection;
-    // The event itself drops an error that a value overtakes, which ends the process.
+    // The event itself drops an error that a value overtakes, which crashes the process.
     std::atomic<bool> answered = false;
     pplx::task_completion_event<http_response> answer;
 };
 
-// Takes the place of the library's own last stage, which ends the process at some malformed answers and can't
-// be stopped while it looks for the server.
+// Takes the place of the library's own last stage, which crashes the process at some malformed answers and
+// can't be stopped while it looks up the server.
 class HttpTransport final : public web::http::http_pipeline_stage {
 public:
     HttpTransport(web::uri uri, http_client_config clientConfig)
@@ -188,14 +188,14 @@ private:
     const http_client_config config;
 };
 
-// The library would start forty.
+// Starts two threads, where the library would start forty.
 void StartThreads() {
     constexpr std::size_t threadCount = 2;
     const Platform::BlockedSignals blocked;
     try {
         crossplat::threadpool::initialize_with_threads(threadCount);
     } catch (const std::runtime_error&) {
-        // Another module of the process was first.
+        // Another module of the process has already started them.
     }
 }
 

@@ -8,7 +8,7 @@
 
 namespace Network {
 
-// Its end cancels the tasks and waits for them. [one thread at a time]
+// The destructor cancels the tasks and waits for them. [one thread at a time]
 class PPLxTaskContext {
 public:
     PPLxTaskContext() = default;

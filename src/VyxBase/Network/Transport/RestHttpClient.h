@@ -1,4 +1,4 @@
-// An HTTP client made of cpprestsdk's.
+// An HTTP client based on cpprestsdk's.
 #pragma once
 
 #include "VyxBase/Network/HttpClient.h"

@@ -1,4 +1,4 @@
-// Noise, and its convolution by the plain sum, to hold the fast ones against.
+// Noise, and its convolution by the plain sum, to compare the fast ones with.
 #pragma once
 
 #include <cstddef>

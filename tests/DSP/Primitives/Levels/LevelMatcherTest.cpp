@@ -81,7 +81,7 @@ TEST(LevelMatcher, WaitsWhileTheSignalHasNoLevel) {
     EXPECT_FLOAT_EQ(gainOf(matcher, 0.9f, 0.0009f), gain);
 }
 
-// Also when it was turned down or up only for a moment. It takes its time to a lower level.
+// The source may be turned down or up only for a moment. It takes its time to a lower level.
 TEST(LevelMatcher, FollowsASourceThatIsTurnedUp) {
     struct Phase {
         float level; // a factor

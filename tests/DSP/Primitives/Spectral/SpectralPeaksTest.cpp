@@ -14,7 +14,7 @@ TEST(SpectralPeaks, DescribesPeaksAndTheirSurroundings) {
     const SpectralPeaks::Peak expected[] = {
         {0, 0, 2, 7, 0.5f, 0.25f},
         {5, 2, 8, 31, 4 / 3.0f, 5 - 1 / 6.0f}, // its slopes are higher than its neighbours
-        {14, 8, 15, 27, 0.75f, 14 - 0.1f}};    // the plateau before it is none
+        {14, 8, 15, 27, 0.75f, 14 - 0.1f}};    // the plateau before it isn't a peak
     ASSERT_EQ(peaks.size(), 3u);
     for (std::size_t i = 0; i < 3; ++i) {
         EXPECT_EQ(peaks[i].bin, expected[i].bin) << i;

@@ -123,7 +123,7 @@ TEST(HttpTransport, SurvivesMalformedAnswers) {
         try {
             client->request(MakeRequest("/")).wait();
         } catch (const std::exception&) {
-            // That it ends is all that is asked.
+            // The request only has to end.
         }
     }
 }
