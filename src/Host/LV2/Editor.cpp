@@ -133,8 +133,8 @@ void Editor::SendParameters() {
     isCallingHost = false;
 }
 
-// A host that runs no audio gets no events, but any value tells it that there is something to save. The core
-// might not know yet what the host has changed.
+// A host that runs no audio, such as Qtractor 0.9 until it plays, gets no events, but any value tells it that
+// there is something to save. The core might not know yet what the host has changed.
 void Editor::SendUnchangedValue() {
     isCallingHost = true;
     features.write(features.controller, hostValue->port, sizeof(hostValue->value), 0, &hostValue->value);

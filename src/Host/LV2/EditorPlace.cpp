@@ -47,8 +47,8 @@ void EditorPlace::Follow() {
     TakeNews();
     FollowHost();
     AskHost();
-    // Over a slow line the questions take longer than a host waits between two calls. Its toolkit needs time
-    // to make the place, too.
+    // Over a slow line the questions take longer than a host waits between two calls. Its toolkit, such as
+    // GTK, needs time to make the place, too.
     const auto end = Clock::now();
     nextRound = end + (end - begin);
 }
@@ -126,10 +126,11 @@ void EditorPlace::TakeNews() {
         Find();
 }
 
-// Some hosts take pixels whatever their toolkit does, and some scale without one. Their first answer shows
-// which, unless their window is maximised or cut by the screen. Then a scaled place is accepted if, in width
-// or height, it has more pixels than units were asked for, and any other if only its height is smaller. If
-// the editor's window isn't as tall as the place, a bar takes the rest.
+// Some hosts, such as MusE 4.1, take pixels whatever their toolkit does, and some scale without one. Their
+// first answer shows which, unless their window is maximised, or cut by the screen as in jalv.qt5 1.6. Then a
+// scaled place is accepted if, in width or height, it has more pixels than units were asked for, and any
+// other if only its height is smaller. If the editor's window isn't as tall as the place, a bar takes the
+// rest.
 void EditorPlace::Find() {
     for (const double unit : {hostScale, 1.0, toolkitScale.value_or(scale.GetFactor())}) {
         if (IsAbout(*place, asked, unit) && !HasBar())
@@ -175,8 +176,8 @@ void EditorPlace::Enter(State newState) {
     isRequestPending |= state == State::Guessed;
 }
 
-// Some toolkits take a new scale from the desktop, and scale the place with it. Others only report one, which
-// is another monitor's.
+// GTK 3 takes a new scale from the desktop, and scales the place with it. Other toolkits only report one,
+// which is another monitor's.
 void EditorPlace::FollowToolkit() {
     if (IsSought() || toolkitScale != hostScale)
         return;
@@ -224,19 +225,19 @@ bool EditorPlace::IsAnswerDue() {
     return room != wish;
 }
 
-// Hosts resize the editor's window without asking.
+// Hosts such as Qtractor 0.9 resize the editor's window without asking.
 void EditorPlace::FollowHost() {
     FollowToolkit();
     if (!isChanged || IsAnswerDue() || TakeScale())
         return;
-    // Scaled hosts may give the window itself too few pixels, or too many.
+    // When scaled, jalv.gtk3 1.6 gives the window itself too few pixels, and MusE 4.1 too many.
     const auto pixels = GetRoom();
     if (!pixels)
         return;
     const Size room = ToPoints(*pixels);
     const Size fitting = core->ConstrainEditorSize(room);
-    // A host that opens its window may pass through sizes too small for the editor. An answer to one of them
-    // could come after the size that it stays at.
+    // A host that opens its window may pass through sizes too small for the editor, as Ardour 7.3 does. An
+    // answer to one of them could come after the size that it stays at.
     const bool isTooSmall = room.width < fitting.width || room.height < fitting.height;
     if (isTooSmall && Clock::now() - lastConfigured < settling)
         return;

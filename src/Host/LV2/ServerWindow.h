@@ -23,8 +23,8 @@ public:
 
     // Asks the server; nothing when it doesn't know the window.
     std::optional<Size> GetSize() const;
-    // Nothing if the parent is the screen itself, where hosts may put the window before they close it.
-    // Listens to the parent from then on, which some hosts resize alone.
+    // Nothing if the parent is the screen itself, where MusE 4.1 puts the window before it closes it. Listens
+    // to the parent from then on, which jalv.gtk3 1.6 resizes alone when its toolkit gets a new scale.
     std::optional<Size> GetParentSize() const;
     // The editor's scale, which it has written to the window.
     Platform::QuarterScale GetScale() const;
@@ -36,7 +36,8 @@ public:
     // Whether the window itself has been destroyed. Asks nobody either.
     bool IsGone();
 
-    // Sets what hosts read from the window itself: the size that it wants, and its largest.
+    // Sets what hosts such as jalv.gtk3 1.6 read from the window itself: the size that it wants, and its
+    // largest.
     void SetHints(const Size& wanted, const Size& largest);
 
 private:

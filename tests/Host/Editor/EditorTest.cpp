@@ -592,7 +592,7 @@ TEST_F(EditorTest, KeepsTheSizeOfAHostsWindowDraggedSoonAfterTheEditor) {
     EXPECT_EQ(core().stored, (EditorSize{900, 700}));
 }
 
-// While the editor is open. Some toolkits follow the new scale, too.
+// While the editor is open. GTK 3 follows the new scale, too.
 TEST_F(EditorTest, FollowsTheDesktopsScale) {
     constexpr auto initial = FakeCore::initial;
 
@@ -675,7 +675,7 @@ TEST_F(EditorTest, FollowsTheDesktopsScale) {
     EXPECT_EQ(GetWindowSize(), FakeCore::largest);
 }
 
-// Some scaled hosts take the first size from the editor's window, and late.
+// When scaled, Qtractor 0.9 takes the first size from the editor's window, and late.
 TEST_F(EditorTest, KeepsItsFirstSizeUntilAScaledHostHasMadeItsPlace) {
     constexpr EditorSize first{FakeCore::initial.width / 2, FakeCore::initial.height / 2};
     EditorSize wanted{901, 701};
@@ -801,7 +801,7 @@ TEST_F(EditorTest, FillsItsPlace) {
     EXPECT_EQ(core().size, (EditorSize{900, 700}));
     Close();
 
-    // A host whose toolkit scales, but which itself counts in pixels.
+    // A host such as MusE 4.1, whose toolkit scales, but which itself counts in pixels.
     constexpr EditorSize twice{FakeCore::initial.width * 2, FakeCore::initial.height * 2};
     toolkitScale = 2;
     core().scale = ToQuarters(2);
@@ -817,7 +817,7 @@ TEST_F(EditorTest, FillsItsPlace) {
     EXPECT_EQ(GetWindowSize(), twice);
 }
 
-// Hosts may put the editor's window into another one, and on the screen before they close it.
+// MusE 4.1 puts the editor's window into another one, and on the screen before it closes it.
 TEST_F(EditorTest, FollowsItsWindowToAnotherPlace) {
     constexpr EditorSize size{900, 700};
     ResizeWindow(FakeCore::initial.width, FakeCore::initial.height, parent);
