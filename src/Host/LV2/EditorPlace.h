@@ -40,7 +40,7 @@ public:
     // The core's editor has opened in a window of that size, and needs the room.
     void Open(CoreInstance& editorCore, ServerWindow& editorWindow, const Size& pixels);
 
-    // At each idle call.
+    // Call it in each idle call of the host.
     void Follow();
 
     // [any thread]

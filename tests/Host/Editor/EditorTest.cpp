@@ -708,7 +708,7 @@ TEST_F(EditorTest, FillsAPlaceThatAHostMakesItsOwnWay) {
     } hosts[] = {
         {2, 1, {950, 650}, {950, 650}},
         {2, 2, {1576, 1140}, {788, 570}},
-        {2, 2, {1576, 1000}, FakeCore::smallest}, // no editor has room, but more than a quarter of one
+        {2, 2, {1576, 1000}, FakeCore::smallest}, // too low for any editor, but it holds more than a quarter
         {1, 1.5, {1182, 870}, {788, 580}},
     };
 
@@ -769,7 +769,7 @@ TEST_F(EditorTest, ReturnsToTheSizeThatTheUserChose) {
     EXPECT_EQ(core().size, chosen);
     EXPECT_EQ(GetWindowSize(), chosen);
 
-    // By the corner, beyond the screen.
+    // The user drags the corner beyond the screen.
     SetScale(2);
     settle();
     auto larger = FakeCore::largest;
