@@ -20,7 +20,7 @@ namespace {
 
 constexpr float loudest = 1000; // with all gains up
 
-// A place that the host's transport jumps to.
+// The state of the host's transport after a jump.
 struct Transport {
     double frame;
     float tempo;

@@ -10,8 +10,8 @@ namespace TestSupport {
 // is noted.
 class RealtimeGuard {
 public:
-    // With allowsOneLock, the first mutex is allowed. In code that takes the processing lock it has to be
-    // that one, or the processing lock would be noted.
+    // With allowsOneLock, the first mutex that is taken is allowed, and no other: code that needs the
+    // processing lock can't take a second one unnoticed.
     explicit RealtimeGuard(bool allowsOneLock = false);
 
     // Notes every lock but this one, which takes part in a whole block of processing.

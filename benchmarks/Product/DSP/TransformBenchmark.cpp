@@ -94,7 +94,7 @@ private:
         transform.GetDSPSet().GetElement(element)->SetParamByName(ElementThreadID::UI, param, value);
     }
 
-    // Turns each switch on, then off again, one after the other.
+    // Each even step turns the next switch on, each odd one turns it off again.
     void Switch(std::uint32_t step) {
         constexpr std::pair<const char*, const char*> switches[] = {
             {"OutputElement", "GlobalBypass"},

@@ -92,7 +92,7 @@ void Editor::OnPortValue(std::uint32_t port, float value) {
 }
 
 void Editor::OnParameter(const ParameterNotification& notification) {
-    // The audio side has to know at once; the link's plug-in stays as long as its core calls.
+    // The audio side has to know at once; the link's plug-in exists while its core calls.
     if (const auto port = link->plugin->FindPort(notification.index)) {
         if (notification.kind == ParameterNotification::GestureBegins)
             port->echo.BeginGesture();

@@ -41,7 +41,7 @@ public:
     // Takes the value that the host has at a port.
     void OnPortValue(std::uint32_t port, float value);
 
-    // Also for a plug-in that is destroyed before the editor. [holds the link's mutex]
+    // Also called by a plug-in that is destroyed before the editor. [holds the link's mutex]
     void Close();
 
     // [any thread]

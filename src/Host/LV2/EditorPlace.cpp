@@ -47,8 +47,8 @@ void EditorPlace::Follow() {
     TakeNews();
     FollowHost();
     AskHost();
-    // Over a slow line the questions take longer than a host waits between two calls. Its toolkit, such as
-    // GTK, needs time to make the place, too.
+    // Over a slow line the questions take longer than a host waits between two calls, and toolkits such as
+    // GTK make the place only when no call is due.
     const auto end = Clock::now();
     nextRound = end + (end - begin);
 }
@@ -127,10 +127,9 @@ void EditorPlace::TakeNews() {
 }
 
 // Some hosts, such as MusE 4.1, take pixels whatever their toolkit does, and some scale without one. Their
-// first answer shows which, unless their window is maximised, or cut by the screen as in jalv.qt5 1.6. Then a
-// scaled place is accepted if, in width or height, it has more pixels than units were asked for, and any
-// other if only its height is smaller. If the editor's window isn't as tall as the place, a bar takes the
-// rest.
+// first answer shows which, unless their window is maximised, or cut by the screen, as with jalv.qt5 1.6.
+// Then a scaled place is accepted if, in width or height, it has more pixels than units were asked for, and
+// any other if only its height is smaller. If the place is taller than the editor's window, it has a bar.
 void EditorPlace::Find() {
     for (const double unit : {hostScale, 1.0, toolkitScale.value_or(scale.GetFactor())}) {
         if (IsAbout(*place, asked, unit) && !HasBar())
@@ -146,7 +145,7 @@ void EditorPlace::Find() {
         Enter(State::Found);
 }
 
-// Beside a bar, the editor's window is as wide as the host's, but lower.
+// Beside a bar, the editor's window is as wide as the host's, but not as tall.
 bool EditorPlace::HasBar() const {
     const auto pixels = window->GetSize();
     return pixels && std::abs(pixels->width - place->width) <= tolerance &&
@@ -176,8 +175,8 @@ void EditorPlace::Enter(State newState) {
     isRequestPending |= state == State::Guessed;
 }
 
-// GTK 3 takes a new scale from the desktop, and scales the place with it. Other toolkits only report one,
-// which is another monitor's.
+// Toolkits such as GTK 3 take a new scale from the desktop, and scale the place with it. Others only report
+// one, which is another monitor's.
 void EditorPlace::FollowToolkit() {
     if (IsSought() || toolkitScale != hostScale)
         return;
@@ -230,7 +229,7 @@ void EditorPlace::FollowHost() {
     FollowToolkit();
     if (!isChanged || IsAnswerDue() || TakeScale())
         return;
-    // When scaled, jalv.gtk3 1.6 gives the window itself too few pixels, and MusE 4.1 too many.
+    // Scaled hosts may give the window itself too few pixels (jalv.gtk3 1.6), or too many (MusE 4.1).
     const auto pixels = GetRoom();
     if (!pixels)
         return;

@@ -56,7 +56,7 @@ private:
     // What is known of the place. A host that scales starts at Awaited, others at Guessed; Found and Shared
     // are final.
     enum class State {
-        Awaited, // Qtractor 0.9 takes the first size from the window: it stays until there is a place
+        Awaited, // Some (Qtractor 0.9) take the first size from the window: it stays until there is a place
         Guessed, // Asked in the host's likely unit. Until the place is found, the editor's own window counts
         Found,   // It is the host's window, which has had the size that was asked for
         Shared   // The host has a bar there, too: only the editor's own window shows what that leaves

@@ -6,9 +6,9 @@
 #include <cmath>
 #include <cstdint>
 
-// The host writes the editor's values to the port late, and restored ones whenever it likes (Ardour 7.3 after
-// the state). Until the value has arrived, or is overdue, the port is out of date. After that, a different
-// value there is the host's own.
+// The host writes the editor's values to the port late, and restored ones whenever it likes (in Ardour 7.3,
+// after the state). Until the value has arrived, or is overdue, the port is out of date. After that, a
+// different value there is the host's own.
 class PortEcho {
 public:
     explicit PortEcho(float value) : agreed(value) {}
@@ -40,9 +40,8 @@ public:
         });
     }
 
-    // The core has a value that the host knows already. Before the first block, where MusE 4.1 restores
-    // projects, the host hardly needs time to write it to the port: a different value that stays there is the
-    // start of a lane.
+    // The core has a value that the host knows already. Before the first block the host hardly needs time to
+    // write it to the port: a different value that stays there is the start of a lane.
     void Restore(float value, bool hasRun) {
         Change([=](State& next) {
             next.value = value;
@@ -84,8 +83,7 @@ public:
         return true;
     }
 
-    // Allows for rounding: hosts keep values as texts, which have six digits in Qtractor 0.9, or as fractions
-    // of the range.
+    // Allows for rounding: hosts keep texts (of six digits in Qtractor 0.9), or fractions of the range.
     static bool IsSame(float a, float b) { return std::fabs(a - b) <= 1e-5f + 1e-4f * std::fabs(b); }
 
 private:

@@ -95,7 +95,7 @@ bool ServerWindow::IsGone() {
     return isGone;
 }
 
-// Never a smallest size: with one, Ardour 7.3 never enlarges the editor's place.
+// Never a smallest size: with one, hosts such as Ardour 7.3 never enlarge the editor's place.
 void ServerWindow::SetHints(const Size& wanted, const Size& largest) {
     constexpr std::uint32_t maxSize = 1 << 5;
     constexpr std::uint32_t baseSize = 1 << 8;

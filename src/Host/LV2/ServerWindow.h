@@ -23,8 +23,8 @@ public:
 
     // Asks the server; nothing when it doesn't know the window.
     std::optional<Size> GetSize() const;
-    // Nothing if the parent is the screen itself, where MusE 4.1 puts the window before it closes it. Listens
-    // to the parent from then on, which jalv.gtk3 1.6 resizes alone when its toolkit gets a new scale.
+    // Nothing if the parent is the screen itself, where hosts such as MusE 4.1 put the window before they
+    // close it. Listens to the parent from then on, which some (jalv.gtk3 1.6) resize alone at a new scale.
     std::optional<Size> GetParentSize() const;
     // The editor's scale, which it has written to the window.
     Platform::QuarterScale GetScale() const;

@@ -35,7 +35,7 @@ void TimePosition::BeginBlock(const LV2_Atom_Sequence* events) {
         Read(*events);
     if (isTold)
         return;
-    // Sound cards aren't as exact as the clock: after hours, counted frames would match no other instance.
+    // Sound cards aren't as exact as the clock: after hours, counted frames would match no other instance's.
     const double now = GetSecondsSinceStart() * rate;
     const double allowed = 2.0 * lastBlock + tolerance * rate;
     if (!context.samplePositionValid || std::abs(now - context.samplePosition) > allowed)

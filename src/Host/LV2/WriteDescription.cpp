@@ -74,7 +74,7 @@ groups:Output
     lv2:name "Output" .
 )";
 
-// Without groups GStreamer takes each port for a mono connection of its own.
+// Without groups hosts such as GStreamer take each port for a mono connection of its own.
 constexpr const char* audioPort = R"([
         a lv2:{0}Port , lv2:AudioPort ;
         lv2:index {1} ;

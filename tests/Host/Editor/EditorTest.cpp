@@ -234,7 +234,7 @@ TEST_F(EditorTest, ShowsTheCoresWindow) {
 TEST_F(EditorTest, LeavesAWindowOfItsOwnToTheUser) {
     ASSERT_TRUE(Open(false));
     Idle();
-    for (const auto& size : {EditorSize{900, 700}, FakeCore::initial}) { // the corner, then the window edge
+    for (const auto& size : {EditorSize{900, 700}, FakeCore::initial}) { // dragged by the editor's corner
         auto request = size;
         core().CallHost(HostCall::ResizeEditor, &request);
         EXPECT_EQ(core().size, size);
@@ -313,7 +313,7 @@ TEST_F(EditorTest, IsNotSetBackByItsOwnValues) {
     EXPECT_EQ(core().written.back(), std::pair(0u, 10.0f));
 }
 
-// Such as one that plays a flat lane, or whose user moves the host's own control at once.
+// For a host that plays a flat lane, or whose user moves the host's own control at once.
 TEST_F(EditorTest, GivesWayToAHostThatKeepsItsValue) {
     Open();
     core().Notify(ParameterNotification::ValueChanged, 0, 20);
@@ -592,7 +592,7 @@ TEST_F(EditorTest, KeepsTheSizeOfAHostsWindowDraggedSoonAfterTheEditor) {
     EXPECT_EQ(core().stored, (EditorSize{900, 700}));
 }
 
-// While the editor is open. GTK 3 follows the new scale, too.
+// The scale changes while the editor is open. Toolkits such as GTK 3 follow it, too.
 TEST_F(EditorTest, FollowsTheDesktopsScale) {
     constexpr auto initial = FakeCore::initial;
 
@@ -675,7 +675,7 @@ TEST_F(EditorTest, FollowsTheDesktopsScale) {
     EXPECT_EQ(GetWindowSize(), FakeCore::largest);
 }
 
-// When scaled, Qtractor 0.9 takes the first size from the editor's window, and late.
+// Some scaled hosts, such as Qtractor 0.9, take the first size from the editor's window, and late.
 TEST_F(EditorTest, KeepsItsFirstSizeUntilAScaledHostHasMadeItsPlace) {
     constexpr EditorSize first{FakeCore::initial.width / 2, FakeCore::initial.height / 2};
     EditorSize wanted{901, 701};
@@ -708,7 +708,7 @@ TEST_F(EditorTest, FillsAPlaceThatAHostMakesItsOwnWay) {
     } hosts[] = {
         {2, 1, {950, 650}, {950, 650}},
         {2, 2, {1576, 1140}, {788, 570}},
-        {2, 2, {1576, 1000}, FakeCore::smallest}, // too low for any editor, but it holds more than a quarter
+        {2, 2, {1576, 1000}, FakeCore::smallest}, // too short for any editor, but holds more than a quarter
         {1, 1.5, {1182, 870}, {788, 580}},
     };
 
@@ -729,7 +729,7 @@ TEST_F(EditorTest, FillsAPlaceThatAHostMakesItsOwnWay) {
     }
 }
 
-// After a scale of the desktop that leaves too little room for it.
+// After the desktop's scale has left the editor too little room.
 TEST_F(EditorTest, ReturnsToTheSizeThatTheUserChose) {
     constexpr EditorSize chosen{900, 700}, screen{1700, 1300};
     const auto settle = [&] {
@@ -817,7 +817,7 @@ TEST_F(EditorTest, FillsItsPlace) {
     EXPECT_EQ(GetWindowSize(), twice);
 }
 
-// MusE 4.1 puts the editor's window into another one, and on the screen before it closes it.
+// Hosts such as MusE 4.1 put the editor's window into another one, and on the screen before they close it.
 TEST_F(EditorTest, FollowsItsWindowToAnotherPlace) {
     constexpr EditorSize size{900, 700};
     ResizeWindow(FakeCore::initial.width, FakeCore::initial.height, parent);
