@@ -36,8 +36,8 @@ Cost MeasureInstance() {
             double(std::clock() - used) / CLOCKS_PER_SEC};
 }
 
-// With the loading of the libraries, each time in a process of its own. Has to come before all that loads
-// them here. The least processor time stays the same on a busy machine.
+// Includes loading the libraries, each time in a process of its own. Has to run before anything loads them
+// here. The least processor time stays the same on a busy machine.
 void FirstInstance(benchmark::State& state) {
     double least = HUGE_VAL;
     for (auto _ : state) {
@@ -63,7 +63,7 @@ BENCHMARK(FirstInstance)->UseManualTime()->Unit(benchmark::kMillisecond);
 // A host in a process of its own, which plays what it has opened.
 class PlayingHost {
 public:
-    // Has to come before anything is loaded here, too.
+    // Has to be made before anything is loaded here, too.
     PlayingHost() {
         int forHost[2], fromHost[2];
         if (pipe(forHost) != 0 || pipe(fromHost) != 0)
@@ -87,7 +87,7 @@ public:
     PlayingHost(const PlayingHost&) = delete;
     PlayingHost& operator=(const PlayingHost&) = delete;
 
-    // Has it open a project with so many instances.
+    // Has it open a project with this many instances.
     void Open(int instanceCount) const {
         if (write(orders, &instanceCount, sizeof instanceCount) < 0)
             std::abort();
@@ -215,8 +215,8 @@ BENCHMARK_CAPTURE(Block, noise, Noise)->Arg(64)->Arg(512);
 BENCHMARK_CAPTURE(Block, silence, Silence)->Arg(64)->Arg(512);
 BENCHMARK_CAPTURE(Block, automated, Automated)->Arg(64)->Arg(512);
 
-// What the dearest block takes of its own duration. Other programs disturb single blocks, so each counts with
-// the best of its runs.
+// The share of its own duration that the slowest block takes. Other programs disturb single blocks, so each
+// counts with the best of its runs.
 void DearestBlock(benchmark::State& state) {
     constexpr std::uint32_t frames = 64;
     std::vector<Clock::duration> costs(5000, Clock::duration::max());

@@ -15,10 +15,11 @@ std::filesystem::path FindBundle() {
     return std::filesystem::absolute(plugin.dli_fname, ignored).parent_path();
 }
 
-// While the plug-in is loaded: a host may have named it relative to a working folder that it leaves later.
+// Found while the plug-in is being loaded: the host may have named it relative to a working folder that it
+// leaves later.
 const std::filesystem::path modulePath = FindBundle() / NETWORK_MODULE;
 
-// It stays, since its threads do.
+// The module stays loaded, since its threads go on.
 auto* LoadModule() {
     void* const module = dlopen(modulePath.c_str(), RTLD_NOW | RTLD_LOCAL | RTLD_NODELETE);
     void* const function = module ? dlsym(module, "PluginOpenHttpClient") : nullptr;

@@ -3,6 +3,6 @@
 
 #include "VyxBase/Network/HttpClient.h"
 
-// HttpClient::Open. Both sides are built together, so C++ objects and exceptions may pass.
+// Calls HttpClient::Open. Both sides are built together, so C++ objects and exceptions may pass.
 extern "C" [[gnu::visibility("default")]] Network::HttpClient*
 PluginOpenHttpClient(const std::string& address, std::chrono::seconds timeout);

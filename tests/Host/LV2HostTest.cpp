@@ -20,7 +20,7 @@ namespace {
 
 constexpr float loudest = 1000; // with all gains up
 
-// The host's transport, as it jumps.
+// The state of the host's transport after a jump.
 struct Transport {
     double frame;
     float tempo;
@@ -57,7 +57,7 @@ private:
 
 class LV2HostTest : public testing::Test {
 protected:
-    // Plays noise in blocks of random length; the peak of what comes out, or NaN.
+    // Plays noise in blocks of random length. Returns the peak of what comes out, or NaN.
     float Play(LV2Instance& instance, std::uint32_t frames, LV2_Atom_Sequence* events = nullptr) {
         float peak = 0;
         std::vector<float> channels[2];
@@ -125,7 +125,7 @@ TEST_F(LV2HostTest, KeepsThePortsOfOldProjects) {
     }
 }
 
-// Without it GStreamer offers no plug-in that has more than one port a side.
+// Without groups GStreamer offers no plug-in that has more than one port per side.
 TEST_F(LV2HostTest, HasAStereoGroupOfPortsOnEachSide) {
     const auto node = [this](const char* uri) { return Node(lilv_new_uri(host.GetWorld(), uri)); };
     std::uint32_t index = 0;
@@ -191,7 +191,7 @@ TEST_F(LV2HostTest, ReloadsAProject) {
                         1e-6f * (controls[i].maximum - controls[i].minimum))
                 << i;
         }
-    // The library's text rounds the values of the ports, but only once.
+    // The host library's text rounds the values of the ports, but only once.
     EXPECT_TRUE(reload(saved) == saved);
 }
 

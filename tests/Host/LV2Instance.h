@@ -26,7 +26,7 @@ using World = std::unique_ptr<LilvWorld, Release<lilv_world_free>>;
 using Node = std::unique_ptr<LilvNode, Release<lilv_node_free>>;
 using LV2State = std::unique_ptr<LilvState, Release<lilv_state_free>>;
 
-// The installed plug-ins: the bundle's.
+// A host that has only the bundle's plug-in installed.
 class LV2Host {
 public:
     explicit LV2Host(const std::string& bundleFolder = REVERB_BUNDLE) : world(lilv_world_new()) {
@@ -111,7 +111,7 @@ public:
         return controls[lilv_port_get_index(plugin, lilv_plugin_get_port_by_symbol(plugin, name.get()))];
     }
 
-    // In place, both channels. Without events the host tells no time.
+    // Processes both channels in place. Without events the host sends no time.
     void Run(std::uint32_t frames, float* left, float* right, LV2_Atom_Sequence* events = nullptr) {
         float* const channels[] = {left, right};
         std::uint32_t inputs = 0, outputs = 0;
@@ -126,7 +126,7 @@ public:
         EXPECT_STREQ(guard.Violation(), nullptr);
     }
 
-    // As the text that a project holds.
+    // Returns the text that a project holds.
     std::string Save() {
         const LV2State state(lilv_state_new_from_instance(plugin, instance, host.GetMap(), nullptr, nullptr,
                                                           nullptr, nullptr, GetControl, this, 0, nullptr));

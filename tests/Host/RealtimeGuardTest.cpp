@@ -1,4 +1,4 @@
-// The proof that blocks are safe in real time is only as good as what it notices.
+// The guard that proves blocks safe in real time has to notice each kind of offence.
 #include "support/RealtimeGuard.h"
 
 #include <gtest/gtest.h>

@@ -14,7 +14,7 @@ class TimePositionTest : public testing::Test {
 protected:
     TimePositionTest() { lv2_atom_forge_init(&forge, &map); }
 
-    // What a host sends in one block, so many frames after its start.
+    // Sends an event as a host does, offset frames after the start of a block.
     void Send(std::int64_t offset, std::optional<std::int64_t> frame, float speed, double tempo = 90) {
         alignas(8) std::uint8_t buffer[1024];
         lv2_atom_forge_set_buffer(&forge, buffer, sizeof(buffer));
@@ -70,7 +70,7 @@ TEST_F(TimePositionTest, CountsWhatTheHostDoesNotTell) {
     Send(0, {}, 0); // not where it stands
     EXPECT_EQ(context.samplePosition, first + 512);
 
-    // All count by the same clock, however long they have waited.
+    // All instances count by the same clock, however long they have waited.
     TimePosition other(map, 48000);
     other.BeginBlock(nullptr);
     time.Restart();

@@ -21,14 +21,14 @@ TEST(UserFoldersTest, PlaysWhateverStateTheyAreIn) {
         {"a file in their place", "rmdir $HOME; touch $HOME; $play"},
         {"read-only", "chmod 555 $HOME; $unprivileged test ! -w $HOME; $unprivileged $play"},
         {"read-only after use", "$play; chmod -R a-w $HOME; $unprivileged $play; chmod -R u+w $HOME"},
-        // A real one where the system lets a user mount it: only there do mapped files fail.
+        // A disk that is really full where the system lets a user mount one: only there do mapped files fail.
         {"full disk", "if unshare -Urm mount -t tmpfs disk $HOME; then"
                       "  unshare -Urm sh -c \"mount -t tmpfs -o size=4k disk $HOME; yes > $HOME/all; $play\";"
                       "else trap '' XFSZ; ulimit -f 0; $play; fi"},
         {"damaged", "$play; find $HOME -type f -exec sh -c 'echo damaged > \"$1\"' - {} \\;; $play"},
         {"two hosts", "$play & first=$!; $play & second=$!; wait $first && wait $second && $play"},
     };
-    const TemporaryFolder links; // whose path has no blanks, unlike that of the build, maybe
+    const TemporaryFolder links; // whose path has no spaces, which the build's may have
     std::filesystem::create_symlink(std::filesystem::read_symlink("/proc/self/exe"), links / "host");
     const std::string commands =
         "play='" + links / "host" + " --gtest_brief=1 --gtest_filter=*ReloadsAProject'; unprivileged='" +

@@ -34,7 +34,7 @@ void SetAll(Instance& instance, const char* partOfName, float value) {
             instance.SetValue(Instance::UI, i, value);
 }
 
-// A copy has others.
+// A copy has another identity and name.
 std::string GetTextWithoutIdentityAndName(const State& state) {
     std::string text = DecodeStateChunk(state).value();
     for (const char* key : {"\"PluginUUID\"", "\"PluginName\""}) {
@@ -48,7 +48,7 @@ class Randomizer {
 public:
     explicit Randomizer(Instance& target) : instance(target), parameters(target.GetParameters()) {}
 
-    // To that share of their ranges, or each to a random one.
+    // Moves all to that share of their ranges, or each to a random one.
     void MoveAll(Instance::Side side, std::optional<float> share = {}) {
         for (std::uint32_t i = 0; i < parameters.size(); ++i) {
             const float place = share.value_or(std::uniform_real_distribution<float>(0, 1)(random));
@@ -89,7 +89,7 @@ public:
         EXPECT_TRUE(isSound);
     }
 
-    // Until blocks have met what went on meanwhile.
+    // Waits until blocks have met what has just happened.
     void WaitForSound() const {
         for (const int start = rounds; rounds < start + 2;)
             std::this_thread::yield();
@@ -326,7 +326,7 @@ TEST(EnduranceTest, BearsRandomBytesAsState) {
             bytes[random() % bytes.size()] = std::uint8_t(random());
         return bytes;
     };
-    // Packed anew, since the checksum keeps other damage from the reader of the text.
+    // Packed again, since the checksum keeps other damage from the reader of the text.
     const std::string text = DecodeStateChunk(good).value();
     const auto replaceSome = [&](int count, const std::string& key, const std::vector<const char*>& choices) {
         std::string changed = text;

@@ -5,7 +5,7 @@
 
 static std::atomic<bool> hostHasTransformed = false;
 
-// Some hosts export their own, which counts in double.
+// Some hosts export a function of this name that calculates in double.
 extern "C" [[gnu::visibility("default")]] void kiss_fft(void*, const void*, void*) {
     hostHasTransformed = true;
 }

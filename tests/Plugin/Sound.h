@@ -29,7 +29,7 @@ public:
         });
     }
 
-    // In blocks of so many frames, or each of another length for 0.
+    // Plays it in blocks of blockSize frames, or of random lengths for 0.
     Sound& Play(Instance& instance, std::uint32_t blockSize, const HookMusicalContext* context = nullptr) {
         const auto frames = static_cast<std::uint32_t>(samples[0].size());
         for (std::uint32_t done = 0; done < frames;) {
@@ -50,7 +50,7 @@ public:
         return peak;
     }
 
-    // The greatest one, as far as both sounds go; NaN when a sample isn't finite.
+    // The greatest difference, as far as both sounds go; NaN when a sample isn't finite.
     float GetDifference(const Sound& other) const {
         Sound difference(std::uint32_t(std::min(samples[0].size(), other.samples[0].size())));
         for (std::size_t c = 0; c < std::size(samples); ++c)

@@ -41,7 +41,7 @@ TEST(Usage, IsReportedOnlyWhenTheUserHasAgreed) {
               Contains(HasSubstr("\"Quellmark User\" : true")));
     {
         const Instance instance;
-        // An earlier one has left the event of its end, which comes first.
+        // An earlier instance has left the event of its end, which arrives first.
         std::size_t count = 2;
         while (server.WaitForRequests(count) && !areExpected.Matches(GetMessages(server)))
             ++count;

@@ -1,4 +1,4 @@
-// Counts what a program allocates. For one file of it, since the definitions take the place of the library's.
+// Counts a program's allocations. Include it in one source only, since its definitions replace the library's.
 #pragma once
 
 #include <cstdlib>

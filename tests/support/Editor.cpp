@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::int64_t tickInterval = 33;
 
-// Another test may have left none.
+// Makes a new factory, since another test may have left none.
 UI::Native::PlatformSupportFactoryImpl& GetPlatform() {
     UI::Native::SetPlatformSupportFactory(std::make_unique<UI::Native::PlatformSupportFactoryNative>());
     return UI::Native::GetPlatformSupportFactory();
@@ -51,7 +51,7 @@ void Editor::Advance(std::int64_t milliseconds) {
     for (; milliseconds > 0; milliseconds -= tickInterval) {
         clock.Advance(std::min(milliseconds, tickInterval));
         canvas->Tick();
-        // Its timer goes by the real time.
+        // The engine's own timer follows real time.
         if (auto* const engine =
                 hostWindow ? dynamic_cast<UI::Native::SwirlentFallbackImpl*>(GetFrame().GetSwirlent())
                            : nullptr)

@@ -16,7 +16,7 @@
 namespace TestSupport {
 
 // The canvas has a frame in a host window on the desktop in memory, which takes synthetic input and the
-// answers to questions. Nothing moves but by the test.
+// answers to questions. Nothing moves unless the test moves it.
 class Editor {
 public:
     explicit Editor(UI::Size size = {400, 300}, float scale = 1);
@@ -38,7 +38,7 @@ public:
     // The canvas ticks and animations move every 33 ms.
     void Advance(std::int64_t milliseconds);
 
-    // What was posted to the run loop, and its timers.
+    // Runs what was posted to the run loop, and its timers.
     void RunEvents() { loop.Step(); }
 
     // What the user sees, 0xFFRRGGBB. It is also written beside the test program, as <name>.png, when the

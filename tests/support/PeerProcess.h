@@ -8,7 +8,7 @@
 
 class PeerProcess {
 public:
-    // Plays the part with tools/peer. Ready for commands when this returns.
+    // Runs tools/peer, which plays the instance. Ready for commands when this returns.
     explicit PeerProcess(const std::string& name = "");
     // With another program, which prints "ready" and then a line for each command.
     explicit PeerProcess(std::vector<std::string> command);

@@ -1,4 +1,4 @@
-// Keeps the calling thread from writing to a folder, also when it is root's.
+// Keeps the calling thread from writing to a folder, even as root.
 #pragma once
 
 #include <linux/capability.h>

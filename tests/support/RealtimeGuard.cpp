@@ -11,7 +11,7 @@
 #include <cstdlib>
 #include <utility>
 
-// Of RealtimeSanitizer's runtime, where that is linked in.
+// RealtimeSanitizer's runtime, where it is linked in.
 extern "C" {
 [[gnu::weak]] void __rtsan_realtime_enter();
 [[gnu::weak]] void __rtsan_realtime_exit();
@@ -31,7 +31,7 @@ struct Watch {
 // The initial-exec model needs no allocation at the first access, which may come from malloc itself.
 __attribute__((tls_model("initial-exec"))) thread_local constinit Watch watch;
 
-// Returns how it was.
+// Returns the former setting.
 char AllowSystemCalls() {
     const char former = watch.systemCalls;
     watch.systemCalls = SYSCALL_DISPATCH_FILTER_ALLOW;
@@ -53,7 +53,7 @@ void note(const char* name) {
         __rtsan_notify_blocking_call(name);
 }
 
-// Whether the kernel tells of this thread's system calls, and reading the clock takes none on this machine.
+// Whether the kernel reports this thread's system calls, and reading the clock takes none on this machine.
 bool TrapSystemCalls() {
 #ifdef __x86_64__
     struct sigaction action{};

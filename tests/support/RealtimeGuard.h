@@ -3,15 +3,15 @@
 
 namespace TestSupport {
 
-// System calls are seen where the kernel tells of them: on x86-64, since Linux 5.11.
-// Put one around the code that the audio thread runs, then expect Violation() to be null. One at a time.
-// A program linked with ReverbRealtimeSanitizer ends at the offence instead and prints the stack, also for
-// the many other calls that this runtime knows. Under a sanitizer, which has its own allocator, nothing is
-// noted.
+// System calls are seen where the kernel reports them: on x86-64, since Linux 5.11. Put a guard around the
+// code that the audio thread runs, then expect Violation() to be null. One at a time. A program linked with
+// ReverbRealtimeSanitizer prints the stack at the offence and exits instead, also for the many other calls
+// that this runtime knows. Under the address and thread sanitizers, which have their own allocators, nothing
+// is noted.
 class RealtimeGuard {
 public:
-    // With allowsOneLock, the first mutex that is taken may be taken: where the processing lock is taken too,
-    // it can be no other.
+    // With allowsOneLock, the first mutex that is taken is allowed, and no other: code that needs the
+    // processing lock can't take a second one unnoticed.
     explicit RealtimeGuard(bool allowsOneLock = false);
 
     // Notes every lock but this one, which takes part in a whole block of processing.

@@ -11,7 +11,7 @@
 
 namespace TestSupport {
 
-// Waits until the condition holds for whoever has the main lock. Without that lock.
+// Waits until the condition holds for whoever has the main lock. Call it without that lock.
 template <typename Condition>
 bool BecomesUnderMainLock(const Condition& condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);

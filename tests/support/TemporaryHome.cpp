@@ -9,7 +9,7 @@ namespace {
 
 struct TemporaryHome {
     TemporaryHome() {
-        // The programs that a test starts, also only to see them end, share its home.
+        // The programs that a test starts share its home, also when it starts itself for a death test.
         const char* const given = getenv("REVERB_TEST_HOME");
         folder = given ? given : (std::filesystem::temp_directory_path() / "reverb-home-XXXXXX").string();
         isOwn = !given;

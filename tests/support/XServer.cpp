@@ -13,7 +13,7 @@
 namespace TestSupport {
 
 XServer::XServer(bool withWindowManager, int bitsPerPixel) {
-    // Each says a word when it is ready.
+    // Each program prints a word when it is ready.
     const std::string number =
         Start({"Xvfb", "-displayfd", "1", "-screen", "0", "1600x1300x" + std::to_string(bitsPerPixel),
                "-nolisten", "tcp", "-noreset"});
@@ -55,7 +55,7 @@ std::string XServer::Start(std::vector<std::string> command) {
     close(ends[1]);
     if (error == 0)
         programs.push_back(program);
-    outputs.push_back(ends[0]); // or its next message ends the program
+    outputs.push_back(ends[0]); // kept open, or the program's next message would kill it
     std::string word;
     for (char character = 0; read(ends[0], &character, 1) == 1;) {
         if (character != '\n')

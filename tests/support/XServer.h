@@ -9,7 +9,7 @@
 namespace TestSupport {
 
 // Xvfb on a free number, which DISPLAY names while this lives, and xdotool as its user. The screen has room
-// for an editor with two pixels a point.
+// for an editor with two pixels per point.
 class XServer {
 public:
     explicit XServer(bool withWindowManager = false, int bitsPerPixel = 24);
@@ -20,7 +20,7 @@ public:
     // With arguments as for xdotool; returns what it prints, without the line's end.
     std::string Do(const std::string& command) const;
 
-    // As a slow line does.
+    // Between the two, programs wait for the server, as over a slow line.
     void Pause() const;
     void Resume() const;
 

@@ -32,7 +32,7 @@ T Read(std::istream& arguments) {
     return value;
 }
 
-// A path may contain blanks when it is quoted.
+// A path may contain spaces when it is quoted.
 std::string ReadPath(std::istream& arguments) {
     std::string path;
     arguments >> std::quoted(path);

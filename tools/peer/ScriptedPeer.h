@@ -1,4 +1,4 @@
-// An instance without a plug-in: publishes what a script tells it to, and tells what it hears.
+// An instance without a plug-in: publishes what a script tells it to, and prints what it hears.
 #pragma once
 
 #include "Controller/KeyValueCodingMap.h"
@@ -9,7 +9,7 @@
 
 #include <iosfwd>
 
-// Under the main thread's lock.
+// Use it under the main lock.
 class ScriptedPeer {
 public:
     // Without a name, it doesn't count as a partner of the others.

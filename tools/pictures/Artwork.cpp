@@ -213,7 +213,7 @@ void DrawBlendPad(Drawing& drawing, int size, bool isForNode) {
     cairo_surface_destroy(image);
 }
 
-// ---- Grounds of panes and dialogs.
+// ---- Backgrounds of panes and dialogs.
 
 void DrawOptionsGround(Drawing& drawing) {
     drawing.DrawBox(0, 0, 400, 364, &Panel, 5);
@@ -305,7 +305,7 @@ const Icon& FindIcon(const std::vector<Icon>& icons, const std::string& name) {
 void DrawSettingsDot(Drawing& drawing, const Icon& gear, const Color& dot) {
     gear.Draw(drawing, Light);
     drawing.AddCircle(11.5, 2.5, 3.5);
-    cairo_set_operator(drawing.GetContext(), CAIRO_OPERATOR_CLEAR); // a gap on any ground
+    cairo_set_operator(drawing.GetContext(), CAIRO_OPERATOR_CLEAR); // a gap on any background
     drawing.Fill(NearBlack);
     cairo_set_operator(drawing.GetContext(), CAIRO_OPERATOR_OVER);
     drawing.AddCircle(11.5, 2.5, 2.5);

@@ -1,4 +1,4 @@
-// The pictures that are more than an icon: gauges, tracks, handles, marks and grounds.
+// The pictures that are more than an icon: gauges, tracks, handles, marks and backgrounds.
 #pragma once
 
 #include "IconTable.h"

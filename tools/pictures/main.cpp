@@ -38,7 +38,7 @@ void WritePicture(const Picture& picture, const std::filesystem::path& folder) {
     }
 }
 
-// All pictures on the editor's ground, to judge them together.
+// All pictures on the editor's background, to judge them together.
 void WriteSheet(const std::vector<Picture>& pictures, const std::string& file) {
     constexpr int width = 1200, gap = 16, largest = 300;
     Drawing sheet(width, 2200, twice);

@@ -1,5 +1,5 @@
 // Makes the factory presets at build time: presets BUNDLE/ TEXTS PRESETS
-// A text says what differs from the defaults, one parameter a line: Reverb.PreDelay = 35
+// A text says what differs from the defaults, one parameter per line: Reverb.PreDelay = 35
 #include "Platform/Base/MainLock.h"
 #include "Presets/Preset/KVCParamDelegates.h"
 #include "Presets/Preset/Manager.h"
@@ -19,7 +19,7 @@ using Scrivane::Preset::Manager;
 using Util::TypedDictionary;
 using Util::TypedValue;
 
-// Of the type that the parameter has.
+// Returns a value of the parameter's type.
 TypedValue ReadValue(const std::string& text, const TypedValue& current) {
     if (current.GetFloat()) {
         float value = 0;

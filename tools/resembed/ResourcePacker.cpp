@@ -12,7 +12,7 @@ using Bytes = File::Bytes;
 
 constexpr std::size_t largestArchive = 1'000'000'000;
 
-// The name is that in the archive.
+// Adds the files with their names in the archive.
 void Collect(const FilePath& root, const String& folder, std::vector<ResourceFolder>& files) {
     const FilePath path = FilePath::Combine(root, folder);
     std::vector<String> entries;

@@ -1,4 +1,4 @@
-// The dearest block of the product's chain while it learns and meters, and when something is switched: 64
+// The slowest block of the product's chain while it learns and meters, and when something is switched: 64
 // frames in stereo at 48 kHz.
 #include "DSP/Element/Element.h"
 #include "DSP/Meter/MeterResultDelegateBase.h"
@@ -94,7 +94,7 @@ private:
         transform.GetDSPSet().GetElement(element)->SetParamByName(ElementThreadID::UI, param, value);
     }
 
-    // One after the other on, then off again.
+    // Each even step turns the next switch on, each odd one turns it off again.
     void Switch(std::uint32_t step) {
         constexpr std::pair<const char*, const char*> switches[] = {
             {"OutputElement", "GlobalBypass"},

@@ -11,7 +11,7 @@ namespace OrvelReverb {
 
 namespace {
 
-// With the instance, and with what all editors share.
+// Includes making the instance, and what all editors share.
 void OpeningFirst(benchmark::State& state) {
     for (auto _ : state)
         const OpenEditor editor;
@@ -27,7 +27,7 @@ void Opening(benchmark::State& state) {
 
 void Resting(benchmark::State& state) {
     OpenEditor editor;
-    // Layers that move smoothly go by the real time.
+    // Layers that move smoothly follow real time.
     for (int i = 0; i < 10; ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(33));
         editor.Wait(33);
@@ -42,7 +42,7 @@ void Resting(benchmark::State& state) {
     }
 }
 
-// There and back, by a point each time.
+// Drags there and back, by one point each time.
 void Dragging(benchmark::State& state, Platform::Point start) {
     OpenEditor editor(static_cast<float>(state.range(0)));
     editor.GetValues().GetBoolParam("dsp.PreEqualizer.LearnedBandsEnabled")->Set(true);

@@ -24,7 +24,7 @@ CoreInstance::CoreInstance(const CoreLibrary& coreLibrary, const std::string& bu
     record.channelConfig = stereo;
     if (library.Call(HostOperation::CreateInstance, UI, nullptr, &record) != HostStatusOk || !core)
         throw std::runtime_error("The plug-in core made no instance");
-    // Before any state is restored: only then is there something to restore into.
+    // Has to come before a state is restored, or there is nothing to restore it into.
     library.Call(HostOperation::Start, UI, core, nullptr);
     std::uint32_t initial = 0;
     library.Call(HostOperation::GetLatency, Audio, core, &initial);

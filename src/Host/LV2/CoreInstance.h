@@ -16,7 +16,7 @@ public:
     // The sides of an instance: the index of a call names the lock that it takes.
     enum Side : unsigned { Audio = 0, UI = 1 };
 
-    // Throws what the core throws.
+    // Throws when the core does, or makes no instance.
     CoreInstance(const CoreLibrary& coreLibrary, const std::string& bundleFolder, double sampleRate);
     ~CoreInstance();
     CoreInstance(const CoreInstance&) = delete;
@@ -31,9 +31,9 @@ public:
     bool Restore(const void* chunk, std::size_t size, std::uint32_t version);
     std::uint32_t GetStateVersion() const;
 
-    // The editor. It calls the listener until the listener is taken away. [main thread]
+    // The editor calls the listener until that is replaced, or taken away with null. [main thread]
     void SetEditorListener(EditorListener* newListener);
-    // The native view in that window, or null: there is no editor, or it is open already.
+    // The native view in that window; null if there is no editor, or it is open already.
     void* OpenEditor(void* parentWindow);
     void CloseEditor();
     void SetEditorSize(const HostRecords::EditorSize& size) const; // [any thread]
@@ -47,7 +47,7 @@ public:
 
     std::uint32_t GetLatency() const { return latency; }
 
-    // Whether something saved that has no port has changed since the last call. [any thread]
+    // Whether anything that is saved, but has no port, has changed since the last call. [any thread]
     bool TakeStateChange() { return stateHasChanged.exchange(false); }
 
 private:

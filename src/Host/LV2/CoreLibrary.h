@@ -12,7 +12,7 @@ public:
     // Loads it on the first call. Null when that fails. [any thread]
     static const CoreLibrary* Load(const std::string& bundleFolder);
 
-    // Answers a HostStatus.
+    // Returns a HostStatus.
     unsigned Call(HostOperation operation, unsigned index, PluginCore* instance, void* record) const {
         return callback(PluginCoreMagic, static_cast<unsigned>(operation), index, instance, record);
     }

@@ -31,7 +31,7 @@ Editor::Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWi
     view = core.OpenEditor(parentWindow);
     if (view)
         window.emplace(static_cast<std::uint32_t>(reinterpret_cast<std::uintptr_t>(view)));
-    // Hosts end over a window that the server has refused.
+    // GTK hosts exit over a window that the server has refused.
     const auto pixels = window ? window->GetSize() : std::nullopt;
     if (!pixels) {
         if (view)
@@ -92,7 +92,7 @@ void Editor::OnPortValue(std::uint32_t port, float value) {
 }
 
 void Editor::OnParameter(const ParameterNotification& notification) {
-    // The audio side has to know at once; the link holds the plug-in as long as its core calls.
+    // The audio side has to know at once; the link's plug-in exists while its core calls.
     if (const auto port = link->plugin->FindPort(notification.index)) {
         if (notification.kind == ParameterNotification::GestureBegins)
             port->echo.BeginGesture();
@@ -133,8 +133,8 @@ void Editor::SendParameters() {
     isCallingHost = false;
 }
 
-// A host that runs no audio gets no events, but any value tells it that there is something to save. The core
-// may not have heard yet of what the host has changed.
+// A host that runs no audio, such as Qtractor 0.9 until it plays, gets no events, but any value tells it that
+// there is something to save. The core might not know yet what the host has changed.
 void Editor::SendUnchangedValue() {
     isCallingHost = true;
     features.write(features.controller, hostValue->port, sizeof(hostValue->value), 0, &hostValue->value);

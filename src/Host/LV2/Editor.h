@@ -38,10 +38,10 @@ public:
     // False once the user has closed a window of the editor's own.
     bool Idle();
 
-    // What the host has at a port.
+    // Takes the value that the host has at a port.
     void OnPortValue(std::uint32_t port, float value);
 
-    // The plug-in goes away. [holds the link's mutex]
+    // Also called by a plug-in that is destroyed before the editor. [holds the link's mutex]
     void Close();
 
     // [any thread]
@@ -71,7 +71,7 @@ private:
         float value;
     };
 
-    std::optional<PortValue> hostValue; // that either side has told the other last
+    std::optional<PortValue> hostValue; // the last one that either side has told the other
     Clock::time_point lastWritten{};
 
     std::mutex mutex; // never held while host or core are called

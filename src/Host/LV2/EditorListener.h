@@ -8,7 +8,7 @@ class EditorListener {
 public:
     virtual bool CanResize() const = 0;
     // The host's window follows later. False for a size that nobody should store: while the host still makes
-    // room for the editor, which keeps its first one until then, and where it has too little.
+    // room for the editor, which keeps its first size until then, and where the host has too little.
     virtual bool OnResizeRequested(const HostRecords::EditorSize& size) = 0;
     virtual void OnParameter(const HostRecords::ParameterNotification& notification) = 0;
 

@@ -9,9 +9,9 @@ namespace {
 using HostRecords::EditorSize;
 
 constexpr std::int32_t unlimited = 1 << 15;
-constexpr std::chrono::seconds opening(2); // hosts have settled by then, and no user makes the window smaller
+constexpr std::chrono::seconds opening(2); // hosts settle by then, and no user shrinks the window so soon
 constexpr std::chrono::milliseconds settling(200); // the editor's own sizes arrive late
-constexpr std::chrono::seconds dragging(1);        // a busy host goes through them one after the other
+constexpr std::chrono::seconds dragging(1);        // a busy host goes through a drag's sizes one by one
 constexpr int tolerance = 2;                       // in pixels: hosts round
 
 bool IsAbout(const EditorSize& pixels, const EditorSize& size, double factor) {
@@ -47,8 +47,8 @@ void EditorPlace::Follow() {
     TakeNews();
     FollowHost();
     AskHost();
-    // Over a slow line the questions take longer than a host waits between two calls. Its toolkit has to come
-    // to make the place, too.
+    // Over a slow line the questions take longer than a host waits between two calls, and toolkits such as
+    // GTK make the place only when no call is due.
     const auto end = Clock::now();
     nextRound = end + (end - begin);
 }
@@ -77,7 +77,7 @@ void EditorPlace::AskHost() {
         answerDue = Clock::now() + (std::exchange(isDragged, false) ? dragging : settling);
     }
     askedPoint = scale.GetFactor() / hostScale;
-    isChanged = true; // also where the place stays as it is
+    isChanged = true; // even if the place stays as it is
     lastPixels = {};
     TellHost(points);
     if (resize)
@@ -102,7 +102,7 @@ EditorPlace::Size EditorPlace::ToPoints(const Size& pixels) {
     return {convert(pixels.width, wish.width), convert(pixels.height, wish.height)};
 }
 
-// As few of its units as hold the size in pixels, which is rounded.
+// The fewest host units that hold the size in pixels, which has been rounded.
 EditorPlace::Size EditorPlace::ToHost(const Size& points) const {
     const auto convert = [this](std::int32_t extent) {
         return static_cast<std::int32_t>(std::ceil((scale.ToPixels(extent) - 0.5) / hostScale));
@@ -126,10 +126,10 @@ void EditorPlace::TakeNews() {
         Find();
 }
 
-// Some hosts take pixels whatever their toolkit does, and some scale without one. Their first answer tells.
-// It doesn't where their window is maximised, or cut by the screen. Then a scaled place will do that shows
-// more of the editor than the window that was asked for, and any other that has only lost some of its height.
-// Where the editor's window is lower, the size that was asked for holds a bar, too.
+// Some hosts, such as MusE 4.1, take pixels whatever their toolkit does, and some scale without one. Their
+// first answer shows which, unless their window is maximised, or cut by the screen, as with jalv.qt5 1.6.
+// Then a scaled place is accepted if, in width or height, it has more pixels than units were asked for, and
+// any other if only its height is smaller. If the place is taller than the editor's window, it has a bar.
 void EditorPlace::Find() {
     for (const double unit : {hostScale, 1.0, toolkitScale.value_or(scale.GetFactor())}) {
         if (IsAbout(*place, asked, unit) && !HasBar())
@@ -145,7 +145,7 @@ void EditorPlace::Find() {
         Enter(State::Found);
 }
 
-// Then the editor's window is as wide as the host's, but lower.
+// Beside a bar, the editor's window is as wide as the host's, but not as tall.
 bool EditorPlace::HasBar() const {
     const auto pixels = window->GetSize();
     return pixels && std::abs(pixels->width - place->width) <= tolerance &&
@@ -175,8 +175,8 @@ void EditorPlace::Enter(State newState) {
     isRequestPending |= state == State::Guessed;
 }
 
-// Some toolkits scale anew when the desktop does, and the place with it. Others only say so, of another
-// monitor.
+// Toolkits such as GTK 3 take a new scale from the desktop, and scale the place with it. Others only report
+// one, which is another monitor's.
 void EditorPlace::FollowToolkit() {
     if (IsSought() || toolkitScale != hostScale)
         return;
@@ -191,8 +191,8 @@ void EditorPlace::FollowToolkit() {
     isChanged = true;
 }
 
-// The editor keeps its size in points. So when the desktop's scale changes, its window gets another one by
-// itself, and needs the room, unless the host's toolkit scales the place with it.
+// The editor keeps its size in points. So when the desktop's scale changes, its window gets another size in
+// pixels by itself, and needs room for it, unless the host's toolkit scales the place with it.
 bool EditorPlace::TakeScale() {
     const auto now = Clock::now();
     const auto present = window->GetScale();
@@ -224,19 +224,19 @@ bool EditorPlace::IsAnswerDue() {
     return room != wish;
 }
 
-// Hosts resize the editor's window without asking.
+// Hosts such as Qtractor 0.9 resize the editor's window without asking.
 void EditorPlace::FollowHost() {
     FollowToolkit();
     if (!isChanged || IsAnswerDue() || TakeScale())
         return;
-    // Scaled hosts may give the window itself too few pixels, or too many.
+    // Scaled hosts may give the window itself too few pixels (jalv.gtk3 1.6), or too many (MusE 4.1).
     const auto pixels = GetRoom();
     if (!pixels)
         return;
     const Size room = ToPoints(*pixels);
     const Size fitting = core->ConstrainEditorSize(room);
-    // A host that opens its window may pass through sizes too small for the editor. An answer to one of them
-    // could come after the size that it stays at.
+    // A host that opens its window may pass through sizes too small for the editor, as Ardour 7.3 does. An
+    // answer to one of them could come after the size that it stays at.
     const bool isTooSmall = room.width < fitting.width || room.height < fitting.height;
     if (isTooSmall && Clock::now() - lastConfigured < settling)
         return;
@@ -245,7 +245,7 @@ void EditorPlace::FollowHost() {
         const std::lock_guard lock(mutex);
         if (isRequestPending)
             return;
-        // On a busy machine it may even stay at one until it is asked again.
+        // On a busy machine the host may even stay at such a size until it is asked again.
         if (isTooSmall && Clock::now() - *firstFollowed < opening) {
             isRequestPending = true;
             return;
@@ -267,7 +267,7 @@ void EditorPlace::FollowHost() {
     yieldingThread = {};
 }
 
-// By the table in the header.
+// Follows the table in the header.
 EditorPlace::Size EditorPlace::Choose(const Size& pixels, const Size& fitting, bool isTooSmall) {
     if (std::exchange(lastScaled, {}))
         return isTooSmall ? wish

@@ -12,9 +12,9 @@
 #include <optional>
 #include <thread>
 
-// Asks the host for room, and follows what it makes of that: hosts count in points or in pixels, answer late,
-// and resize the place without a word. Besides its size the editor has a wish, the size that the user chose
-// last: the host is always asked for that, and nothing else is stored. What a new size of the place means:
+// Asks the host for room, and follows what it makes of that: hosts use points or pixels, answer late, and
+// resize the place without a word. Besides its size the editor has a wish, the size that the user chose last:
+// the host is always asked for that, and nothing else is stored. What a new size of the place means:
 //
 //  The place's size             | The editor                                        | Its wish
 //  -----------------------------|---------------------------------------------------|---------
@@ -22,7 +22,7 @@
 //  for 2 s after a new scale    | waits                                             | stays
 //  after that                   | takes its wish, or less where there is less room, | stays
 //                               | but all of it where not even the smallest fits    |
-//  has the last one's pixels    | stays                                             | stays
+//  hasn't changed in pixels     | stays                                             | stays
 //  is the host's answer         | fills it                                          | stays
 //  is too small for any editor  | is as small as it can be                          | stays
 //  is any other                 | fills it                                          | is that
@@ -40,25 +40,26 @@ public:
     // The core's editor has opened in a window of that size, and needs the room.
     void Open(CoreInstance& editorCore, ServerWindow& editorWindow, const Size& pixels);
 
-    // At each idle call.
+    // Call it in each idle call of the host.
     void Follow();
 
     // [any thread]
     bool CanResize() const { return resize; }
 
-    // Asks with the next idle call. False while the editor has to keep its first size, and while it is given
-    // one that isn't its wish, which nobody should store. [any thread]
+    // Asks the host in the next idle call. False for a size that nobody should store: while the editor has to
+    // keep its first one, and while it is given one that isn't its wish. [any thread]
     bool Request(const Size& wanted);
 
 private:
     using Clock = std::chrono::steady_clock;
 
-    // What is known of the place. A host that scales starts at Awaited, others at Guessed; the last two stay.
+    // What is known of the place. A host that scales starts at Awaited, others at Guessed; Found and Shared
+    // are final.
     enum class State {
-        Awaited, // Some of these hosts take the first size from the window: it stays until there is a place
-        Guessed, // The host was asked in the unit that it should count in. The editor's own window tells more
+        Awaited, // Some (Qtractor 0.9) take the first size from the window: it stays until there is a place
+        Guessed, // Asked in the host's likely unit. Until the place is found, the editor's own window counts
         Found,   // It is the host's window, which has had the size that was asked for
-        Shared   // The host has a bar there, too: what that leaves, only the editor's own window tells
+        Shared   // The host has a bar there, too: only the editor's own window shows what that leaves
     };
 
     bool IsSought() const { return state == State::Awaited || state == State::Guessed; }
@@ -73,7 +74,7 @@ private:
     bool IsAnswerDue();
     void FollowHost();
     void FollowToolkit();
-    bool TakeScale(); // true while the place means nothing for it
+    bool TakeScale(); // true while a new scale keeps the place's size from counting
     Size Choose(const Size& pixels, const Size& fitting, bool isTooSmall);
     Size ToPoints(const Size& pixels);
     Size ToPixels(const Size& points) const;
@@ -86,16 +87,16 @@ private:
 
     Platform::QuarterScale scale;
     std::optional<double> toolkitScale = GetToolkitScale();
-    double hostScale = toolkitScale.value_or(1); // pixels that the host makes of 1
+    double hostScale = toolkitScale.value_or(1); // pixels per unit of the host
 
     Size asked{};              // of the host, in its own unit
-    double askedPoint = 1;     // the same for a point
+    double askedPoint = 1;     // host units per point, at that time
     std::optional<Size> place; // the host's window, in pixels
-    bool hasOpened = false;    // the host has had two seconds to make it
-    bool isChanged = false;    // by the host, maybe
-    Size lastPixels{}; // of the place, or of the window unless that is found; none while an answer is due
+    bool hasOpened = false;    // the host has had two seconds to make the place
+    bool isChanged = false;    // whether the place may have changed
+    Size lastPixels{}; // of the place if that is found, else of the window; none while an answer is due
     Clock::time_point answerDue{}, lastConfigured{};
-    std::optional<Clock::time_point> lastScaled; // until the place has counted again
+    std::optional<Clock::time_point> lastScaled; // cleared once the place counts again
     std::optional<Clock::time_point> firstFollowed;
     Clock::time_point nextRound{};
 

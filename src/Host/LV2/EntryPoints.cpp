@@ -14,7 +14,7 @@ LV2Plugin& Get(LV2_Handle instance) { return *static_cast<LV2Plugin*>(instance);
 
 LV2_Handle Instantiate(const LV2_Descriptor*, double sampleRate, const char* bundle,
                        const LV2_Feature* const* features) {
-    // The simplest hosts have none: they send no events and keep no state.
+    // The simplest hosts offer no map: they send no events and keep no state.
     static constexpr LV2_URID_Map noMap{nullptr,
                                         [](LV2_URID_Map_Handle, const char*) -> LV2_URID { return 0; }};
     const auto* map = static_cast<const LV2_URID_Map*>(lv2_features_data(features, LV2_URID__map));

@@ -9,7 +9,7 @@ EventOutput::EventOutput(const LV2_URID_Map& map)
       stateChanged(map.map(map.handle, LV2_STATE__StateChanged)) {}
 
 void EventOutput::Write(bool stateHasChanged) {
-    const auto capacity = port->atom.size; // so hosts say it
+    const auto capacity = port->atom.size; // where hosts put it
     if (capacity < sizeof(LV2_Atom_Sequence_Body))
         return; // lv2apply connects a single number
     port->atom = {sizeof(LV2_Atom_Sequence_Body), sequence};

@@ -9,12 +9,13 @@ class EventOutput {
 public:
     explicit EventOutput(const LV2_URID_Map& map);
 
-    // What the host has connected, or null.
+    // The buffer that the host has connected, or null.
     void SetPort(LV2_Atom_Sequence* buffer) { port = buffer; }
 
     bool HasPort() const { return port; }
 
-    // The block's events: none, or that the host's project holds an old state. Hosts count on either.
+    // Writes the block's events: none, or that the state in the host's project is out of date. Hosts rely on
+    // a valid list either way.
     void Write(bool stateHasChanged);
 
 private:

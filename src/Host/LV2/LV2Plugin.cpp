@@ -136,7 +136,7 @@ void LV2Plugin::ProcessAudio(std::uint32_t frames) {
 }
 
 LV2_State_Status LV2Plugin::Save(LV2_State_Store_Function store, LV2_State_Handle handle) {
-    core.TakeStateChange(); // no news for a host that is about to hear it
+    core.TakeStateChange(); // no news for a host that is saving it right now
     const auto chunk = core.Save();
     if (chunk.empty())
         return LV2_STATE_ERR_UNKNOWN;
@@ -166,6 +166,6 @@ LV2_State_Status LV2Plugin::Restore(LV2_State_Retrieve_Function retrieve, LV2_St
         return LV2_STATE_ERR_UNKNOWN;
     for (auto& parameter : parameters)
         parameter.echo.Restore(core.GetValue(parameter.index), HasRun());
-    core.TakeStateChange(); // the host has just said what it is
+    core.TakeStateChange(); // the host itself has just set it
     return LV2_STATE_SUCCESS;
 }

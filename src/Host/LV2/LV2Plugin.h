@@ -21,7 +21,7 @@ class Editor;
 
 class LV2Plugin {
 public:
-    // Throws when the core can't be had.
+    // Throws when the core can't be loaded, or makes no instance.
     LV2Plugin(double sampleRate, const std::string& bundleFolder, const LV2_URID_Map& map);
     ~LV2Plugin();
     LV2Plugin(const LV2Plugin&) = delete;
@@ -41,7 +41,7 @@ public:
     LV2_State_Status Save(LV2_State_Store_Function store, LV2_State_Handle handle);
     LV2_State_Status Restore(LV2_State_Retrieve_Function retrieve, LV2_State_Handle handle);
 
-    // The link to the editor, which holds it too: either side may go first.
+    // The link to the editor, which shares it: either side may be destroyed first.
     struct EditorLink {
         std::mutex mutex; // taken before every lock of the core
         LV2Plugin* plugin;
@@ -52,20 +52,20 @@ public:
 
     CoreInstance& GetCore() { return core; }
 
-    // Of a parameter of the core, by its index there; nothing when it has no port.
+    // The port of a parameter, found by its index in the core; nothing when it has none.
     struct PortOfParameter {
         std::uint32_t index;
         PortEcho& echo;
     };
 
     std::optional<PortOfParameter> FindPort(std::uint32_t parameter);
-    void EndGestures(); // the editor has gone
+    void EndGestures(); // once the editor has gone
 
     // Whether there has been a block lately. [any thread]
     bool IsRunning() const;
 
-    // The host tells the editor what a port has: it counts while no audio runs that would read the ports. A
-    // host that has just been told a value may still speak of the one before. [main thread]
+    // Takes a port's value that the host has told the editor. Ignored while audio runs, which reads the ports
+    // itself. A host that has just been told a value may still report the one before. [main thread]
     void TakePortValue(std::uint32_t port, float value, bool hostHadItsTime);
 
 private:

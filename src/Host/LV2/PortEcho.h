@@ -6,9 +6,9 @@
 #include <cmath>
 #include <cstdint>
 
-// The host writes each value of the editor to the port, but late, and those of a restored state when it
-// likes: until the value has arrived there, the port tells nothing new. Once it has, or the host had its
-// time, the port counts whenever it differs.
+// The host writes the editor's values to the port late, and restored ones whenever it likes (in Ardour 7.3,
+// after the state). Until the value has arrived, or is overdue, the port is out of date. After that, a
+// different value there is the host's own.
 class PortEcho {
 public:
     explicit PortEcho(float value) : agreed(value) {}
@@ -16,7 +16,7 @@ public:
     // For a vector that is filled before the audio starts.
     PortEcho(PortEcho&& other) noexcept : state(other.state.load()), agreed(other.agreed) {}
 
-    // By the editor. [UI side]
+    // For the editor. [UI side]
     void BeginGesture() {
         Change([](State& next) { next.isGrabbed = true; });
     }
@@ -32,7 +32,7 @@ public:
         });
     }
 
-    // The host has been told that value, and may take its time from now on.
+    // The host has been told this value: its time to write it to the port begins now.
     void HandOver(float value) {
         Change([value](State& next) {
             if (next.wait == Wait::ForHost && next.value == value)
@@ -40,8 +40,8 @@ public:
         });
     }
 
-    // The core has a value that the host knows already. Before the first block it hardly takes time to write
-    // it to the port: what stays there is the start of a lane.
+    // The core has a value that the host knows already. Before the first block the host hardly needs time to
+    // write it to the port: a different value that stays there is the start of a lane.
     void Restore(float value, bool hasRun) {
         Change([=](State& next) {
             next.value = value;
@@ -49,7 +49,7 @@ public:
         });
     }
 
-    // Whether the user holds the control, or the host may not have taken over its value yet.
+    // Whether the user holds the control, or the host might not have taken over its value yet.
     bool IsBusy(bool hostHadItsTime) const {
         const auto current = state.load();
         return current.isGrabbed || current.wait == Wait::ForHost ||
@@ -83,7 +83,7 @@ public:
         return true;
     }
 
-    // Hosts keep values as texts, or as parts of the range.
+    // Allows for rounding: hosts keep texts (of six digits in Qtractor 0.9), or fractions of the range.
     static bool IsSame(float a, float b) { return std::fabs(a - b) <= 1e-5f + 1e-4f * std::fabs(b); }
 
 private:

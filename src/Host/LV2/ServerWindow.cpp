@@ -73,7 +73,7 @@ void ServerWindow::SetSize(const Size& size) {
     WaitForServer();
 }
 
-// Until it has done what it was told, other connections, such as the host's, may read what was before.
+// Until the server has handled our requests, other connections, such as the host's, may read the old state.
 void ServerWindow::WaitForServer() const { GetSize(); }
 
 bool ServerWindow::HasBeenConfigured() {
@@ -82,7 +82,7 @@ bool ServerWindow::HasBeenConfigured() {
         const std::unique_ptr<xcb_generic_event_t, Free> event(xcb_poll_for_event(connection.get()));
         if (!event)
             break;
-        const auto type = event->response_type; // of what window managers send, it is another
+        const auto type = event->response_type; // events that window managers send have another
         isConfigured |= type == XCB_CONFIGURE_NOTIFY || type == XCB_REPARENT_NOTIFY;
         isGone |= type == XCB_DESTROY_NOTIFY &&
                   reinterpret_cast<const xcb_destroy_notify_event_t&>(*event).window == window;
@@ -95,7 +95,7 @@ bool ServerWindow::IsGone() {
     return isGone;
 }
 
-// Never a smallest size: with one, some hosts don't grow any more.
+// Never a smallest size: with one, hosts such as Ardour 7.3 never enlarge the editor's place.
 void ServerWindow::SetHints(const Size& wanted, const Size& largest) {
     constexpr std::uint32_t maxSize = 1 << 5;
     constexpr std::uint32_t baseSize = 1 << 8;

@@ -1,4 +1,4 @@
-// The window that the editor is in, as the X server knows it.
+// The editor's own window, as the X server knows it.
 #pragma once
 
 #include "Platform/Window/QuarterScale.h"
@@ -23,20 +23,21 @@ public:
 
     // Asks the server; nothing when it doesn't know the window.
     std::optional<Size> GetSize() const;
-    // Nothing on the screen itself, where hosts may put the window before they close it. Listens to the
-    // parent from then on, which some hosts resize alone.
+    // Nothing if the parent is the screen itself, where hosts such as MusE 4.1 put the window before they
+    // close it. Listens to the parent from then on, which some (jalv.gtk3 1.6) resize alone at a new scale.
     std::optional<Size> GetParentSize() const;
-    // Of the editor, as it has written there.
+    // The editor's scale, which it has written to the window.
     Platform::QuarterScale GetScale() const;
 
     void SetSize(const Size& size);
 
     // Whether the size of the window or its parent may have changed since the last call. Asks nobody.
     bool HasBeenConfigured();
-    // The same for the window's own end.
+    // Whether the window itself has been destroyed. Asks nobody either.
     bool IsGone();
 
-    // What hosts take from the window itself: the size that it wants, and its greatest.
+    // Sets what hosts such as jalv.gtk3 1.6 read from the window itself: the size that it wants, and its
+    // largest.
     void SetHints(const Size& wanted, const Size& largest);
 
 private:

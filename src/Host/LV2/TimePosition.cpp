@@ -11,7 +11,7 @@ namespace {
 constexpr std::uint32_t stopped = 1;
 constexpr std::uint32_t playing = 2;
 
-constexpr double tolerance = 0.02; // s, beside two blocks: hosts work on several at once
+constexpr double tolerance = 0.02; // s, on top of two blocks: hosts work on several at once
 
 double GetSecondsSinceStart() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -35,7 +35,7 @@ void TimePosition::BeginBlock(const LV2_Atom_Sequence* events) {
         Read(*events);
     if (isTold)
         return;
-    // Sound cards aren't as exact as the clock: after hours, a count would be that of no other instance.
+    // Sound cards aren't as exact as the clock: after hours, counted frames would match no other instance's.
     const double now = GetSecondsSinceStart() * rate;
     const double allowed = 2.0 * lastBlock + tolerance * rate;
     if (!context.samplePositionValid || std::abs(now - context.samplePosition) > allowed)

@@ -8,13 +8,13 @@
 
 #include <cstdint>
 
-// Between the events, which hosts send only at changes, time goes on by itself. Of a host that tells none,
-// all instances count the same one, so that their spectra can be compared. [audio thread]
+// Between the events, which hosts send only at changes, time goes on by itself. If a host sends no position,
+// all instances count the same time, so that their spectra can be compared. [audio thread]
 class TimePosition {
 public:
     TimePosition(const LV2_URID_Map& map, double sampleRate);
 
-    // After a pause, in which the others have gone on. [main thread, while no audio runs]
+    // For the end of a pause, in which the other instances have gone on. [main thread, while no audio runs]
     void Restart();
 
     // Before each block, with the host's events, if there are any.
@@ -28,7 +28,7 @@ private:
     void Read(const LV2_Atom_Sequence& events);
     // The offset is that of the event in the block.
     void ReadPosition(const LV2_Atom_Object& position, std::int64_t offset);
-    double GetNumber(const LV2_Atom* value) const; // 0 for what isn't one
+    double GetNumber(const LV2_Atom* value) const; // 0 if it isn't a number
 
     struct Urids {
         LV2_URID blank, object, position, frame, speed, beatsPerMinute, beatsPerBar, beatUnit, floatType,
@@ -40,5 +40,5 @@ private:
     HookMusicalContext context{};
     std::uint32_t lastBlock = 0; // its frames
     bool isPlaying = false;
-    bool isTold = false; // by the host, which frame it plays
+    bool isTold = false; // whether the host has said which frame it plays
 };

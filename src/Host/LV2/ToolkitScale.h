@@ -3,6 +3,5 @@
 
 #include <optional>
 
-// Pixels that it makes of one of its own; nothing when no toolkit runs that could tell. [the host's UI
-// thread]
+// Screen pixels per pixel of the toolkit; nothing if no toolkit runs that can scale. [the host's UI thread]
 std::optional<double> GetToolkitScale();

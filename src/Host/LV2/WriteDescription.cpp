@@ -74,7 +74,7 @@ groups:Output
     lv2:name "Output" .
 )";
 
-// Without groups some hosts take each port for a mono connection of its own.
+// Without groups hosts such as GStreamer take each port for a mono connection of its own.
 constexpr const char* audioPort = R"([
         a lv2:{0}Port , lv2:AudioPort ;
         lv2:index {1} ;
@@ -139,7 +139,7 @@ std::string Quote(const std::string& text) {
     return quoted;
 }
 
-// Letters, digits and underscores, unlike any other.
+// Makes a symbol of letters, digits and underscores, unlike any other.
 std::string MakeSymbol(const std::string& name, std::set<std::string>& taken) {
     std::string symbol;
     for (const char character : name)

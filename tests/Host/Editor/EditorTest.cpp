@@ -25,7 +25,7 @@ using HostRecords::ParameterNotification;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// Qt's, where the editor looks for them. GTK's are at the end.
+// Qt's symbols, where the editor looks for them. GTK's are at the end of this file.
 extern "C" {
 __attribute__((visibility("default")))
 const void* qtApplication __asm__("_ZN16QCoreApplication4selfE") = nullptr;
@@ -41,7 +41,7 @@ Function* Find(const char* library, const char* name) {
 }
 
 double toolkitScale = 0; // 0 while no toolkit runs
-int questions = 0;       // where the editor is
+int questions = 0;       // to the server, about the editor's place
 
 int RoundedTimes(int extent, double factor) { return int(std::lround(extent * factor)); }
 
@@ -49,7 +49,8 @@ Platform::QuarterScale ToQuarters(double scale) { return Platform::QuarterScale(
 
 std::chrono::milliseconds passed{};
 
-// On the editor's clock, which stands still otherwise: nobody has to wait, and no busy machine counts.
+// Moves the editor's clock, which stands still otherwise: tests needn't wait, and a busy machine doesn't
+// matter.
 void Pass(int milliseconds) { passed += std::chrono::milliseconds(milliseconds); }
 
 // A host with a window, the plug-in in it, and what the editor has told it.
@@ -86,7 +87,7 @@ protected:
         std::free(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
     }
 
-    // False when there is none.
+    // False when no editor opens.
     bool Open(bool isInHost = true) {
         const LV2_Feature all[] = {
             {LV2_INSTANCE_ACCESS_URI, plugin},
@@ -108,7 +109,7 @@ protected:
         EXPECT_EQ(idle->idle(editor), answer);
     }
 
-    // Until what one side has changed counts for the other.
+    // Waits until what one side has changed counts for the other.
     void Settle() {
         Idle();
         Pass(250);
@@ -122,7 +123,7 @@ protected:
 
     void TellPort(std::uint32_t port, float value) { ui.port_event(editor, port, sizeof(value), 0, &value); }
 
-    // A project whose state has these values.
+    // Loads a project whose state has these values.
     void Restore(const std::array<float, 3>& values) {
         core().values = values;
         const auto* state =
@@ -152,7 +153,7 @@ protected:
         Sync(); // the server answers us before it tells the editor
     }
 
-    // Of the desktop. The editor keeps its points.
+    // Sets the desktop's scale. The editor keeps its size in points.
     void SetScale(double scale) {
         core().scale = ToQuarters(scale);
         const std::int32_t quarters = core().scale.GetQuarters();
@@ -217,13 +218,13 @@ TEST_F(EditorTest, ShowsTheCoresWindow) {
         EXPECT_EQ(reinterpret_cast<std::uintptr_t>(widget), core().window);
         EXPECT_THAT(sizes, ElementsAre(FakeCore::initial));
         auto* const first = std::exchange(editor, nullptr);
-        EXPECT_FALSE(Open()); // there is one editor an instance
+        EXPECT_FALSE(Open()); // there is one editor per instance
         editor = first;
         sizes.clear();
         Close();
         EXPECT_EQ(core().window, 0u);
     }
-    core().hasDeadWindow = true; // with its id some hosts would end
+    core().hasDeadWindow = true; // GTK hosts would exit over it
     EXPECT_FALSE(Open());
     EXPECT_EQ(core().window, 0u);
     core().hasEditor = false;
@@ -233,13 +234,13 @@ TEST_F(EditorTest, ShowsTheCoresWindow) {
 TEST_F(EditorTest, LeavesAWindowOfItsOwnToTheUser) {
     ASSERT_TRUE(Open(false));
     Idle();
-    for (const auto& size : {EditorSize{900, 700}, FakeCore::initial}) { // the corner, with the edge between
+    for (const auto& size : {EditorSize{900, 700}, FakeCore::initial}) { // dragged by the editor's corner
         auto request = size;
         core().CallHost(HostCall::ResizeEditor, &request);
         EXPECT_EQ(core().size, size);
         ResizeWindow(850, 650);
         Idle();
-        EXPECT_EQ(core().size, size); // it sees by itself what the user does
+        EXPECT_EQ(core().size, size); // the core itself sees what the user does
     }
     EXPECT_THAT(sizes, IsEmpty());
     xcb_destroy_window(connection, core().window);
@@ -312,7 +313,7 @@ TEST_F(EditorTest, IsNotSetBackByItsOwnValues) {
     EXPECT_EQ(core().written.back(), std::pair(0u, 10.0f));
 }
 
-// As one that plays a flat lane, or whose user moves its own control at once.
+// For a host that plays a flat lane, or whose user moves the host's own control at once.
 TEST_F(EditorTest, GivesWayToAHostThatKeepsItsValue) {
     Open();
     core().Notify(ParameterNotification::ValueChanged, 0, 20);
@@ -357,7 +358,7 @@ TEST_F(EditorTest, WaitsForThePortsOfARestoredState) {
     EXPECT_EQ(core().written.back(), std::pair(0u, 0.0f));
 }
 
-// A program that renders with a new instance, and a lane that begins at a control's default.
+// For programs that render with a new instance, and for lanes that begin at a control's default.
 TEST_F(EditorTest, HardlyWaitsForThePortsBeforeTheFirstBlock) {
     Restore({30, 0, 40});
     ports[1] = 40;
@@ -389,7 +390,7 @@ TEST_F(EditorTest, TellsTheHostByEventsWhatThereIsToSave) {
     Save();
     EXPECT_EQ(countEvents(), 0);
 
-    // From a host that takes it for a control.
+    // lv2apply takes the port for a control.
     std::array<float, 6> values{0, 1, 1, 1, 1, 1};
     descriptor.connect_port(plugin, LV2Ports::FirstParameter + 2, values.data());
     Run();
@@ -472,7 +473,7 @@ TEST_F(EditorTest, AsksInTheHostsUnits) {
     constexpr EditorSize half{initial.width / 2, initial.height / 2};
 
     const struct {
-        double scale, told, used; // told 0: by no toolkit
+        double scale, told, used; // told is 0 without a toolkit
         std::vector<EditorSize> requests;
     } hosts[] = {
         {1, 0, 1, {initial}},
@@ -526,8 +527,8 @@ TEST_F(EditorTest, AsksInTheHostsUnits) {
     qtApplication = nullptr;
 }
 
-// Its questions can take longer than the host waits between two calls, and the toolkit would never get to
-// resize the place.
+// The editor's questions can take longer than the host waits between two calls, and the toolkit would never
+// get to resize the place.
 TEST_F(EditorTest, LeavesTheHostTimeOverASlowLine) {
     constexpr auto initial = FakeCore::initial;
     ResizeWindow(initial.width, initial.height, parent);
@@ -537,7 +538,7 @@ TEST_F(EditorTest, LeavesTheHostTimeOverASlowLine) {
     core().CallHost(HostCall::ResizeEditor, &larger);
     resizingTime = 1500;
     Idle();
-    ResizeWindow(initial.width, initial.height, parent); // all that it gets
+    ResizeWindow(initial.width, initial.height, parent); // all the room that the editor gets
     Idle();
     EXPECT_EQ(core().size, larger);
     Pass(1500);
@@ -570,7 +571,7 @@ TEST_F(EditorTest, KeepsTheSizeOfADragThatABusyHostFollowsLate) {
     EXPECT_EQ(core().size, initial);
 }
 
-// Its corner and that of the host's window are next to each other.
+// The editor's corner and that of the host's window are next to each other.
 TEST_F(EditorTest, KeepsTheSizeOfAHostsWindowDraggedSoonAfterTheEditor) {
     ResizeWindow(FakeCore::initial.width, FakeCore::initial.height, parent);
     Open();
@@ -591,7 +592,7 @@ TEST_F(EditorTest, KeepsTheSizeOfAHostsWindowDraggedSoonAfterTheEditor) {
     EXPECT_EQ(core().stored, (EditorSize{900, 700}));
 }
 
-// While it is open. Some toolkits scale anew with it.
+// The scale changes while the editor is open. Toolkits such as GTK 3 follow it, too.
 TEST_F(EditorTest, FollowsTheDesktopsScale) {
     constexpr auto initial = FakeCore::initial;
 
@@ -674,7 +675,7 @@ TEST_F(EditorTest, FollowsTheDesktopsScale) {
     EXPECT_EQ(GetWindowSize(), FakeCore::largest);
 }
 
-// From which some of these hosts take the first size, and late.
+// Some scaled hosts, such as Qtractor 0.9, take the first size from the editor's window, and late.
 TEST_F(EditorTest, KeepsItsFirstSizeUntilAScaledHostHasMadeItsPlace) {
     constexpr EditorSize first{FakeCore::initial.width / 2, FakeCore::initial.height / 2};
     EditorSize wanted{901, 701};
@@ -707,7 +708,7 @@ TEST_F(EditorTest, FillsAPlaceThatAHostMakesItsOwnWay) {
     } hosts[] = {
         {2, 1, {950, 650}, {950, 650}},
         {2, 2, {1576, 1140}, {788, 570}},
-        {2, 2, {1576, 1000}, FakeCore::smallest}, // no editor has room, but more than a quarter of one
+        {2, 2, {1576, 1000}, FakeCore::smallest}, // too short for any editor, but holds more than a quarter
         {1, 1.5, {1182, 870}, {788, 580}},
     };
 
@@ -728,7 +729,7 @@ TEST_F(EditorTest, FillsAPlaceThatAHostMakesItsOwnWay) {
     }
 }
 
-// Where the desktop's scale leaves too little room for it.
+// After the desktop's scale has left the editor too little room.
 TEST_F(EditorTest, ReturnsToTheSizeThatTheUserChose) {
     constexpr EditorSize chosen{900, 700}, screen{1700, 1300};
     const auto settle = [&] {
@@ -768,7 +769,7 @@ TEST_F(EditorTest, ReturnsToTheSizeThatTheUserChose) {
     EXPECT_EQ(core().size, chosen);
     EXPECT_EQ(GetWindowSize(), chosen);
 
-    // By the corner, beyond the screen.
+    // The user drags the corner beyond the screen.
     SetScale(2);
     settle();
     auto larger = FakeCore::largest;
@@ -793,14 +794,14 @@ TEST_F(EditorTest, FillsItsPlace) {
     EXPECT_EQ(core().size, larger);
     EXPECT_EQ(GetWindowSize(), larger);
 
-    // Some hosts leave that alone.
+    // Some hosts leave the editor's own window alone.
     Settle();
     ResizeWindow(900, 700, parent);
     Idle();
     EXPECT_EQ(core().size, (EditorSize{900, 700}));
     Close();
 
-    // One whose toolkit scales, but which itself counts in pixels.
+    // A host such as MusE 4.1, whose toolkit scales, but which itself counts in pixels.
     constexpr EditorSize twice{FakeCore::initial.width * 2, FakeCore::initial.height * 2};
     toolkitScale = 2;
     core().scale = ToQuarters(2);
@@ -816,7 +817,7 @@ TEST_F(EditorTest, FillsItsPlace) {
     EXPECT_EQ(GetWindowSize(), twice);
 }
 
-// Hosts put its window into another one, and on the screen before they close it.
+// Hosts such as MusE 4.1 put the editor's window into another one, and on the screen before they close it.
 TEST_F(EditorTest, FollowsItsWindowToAnotherPlace) {
     constexpr EditorSize size{900, 700};
     ResizeWindow(FakeCore::initial.width, FakeCore::initial.height, parent);
@@ -832,7 +833,7 @@ TEST_F(EditorTest, FollowsItsWindowToAnotherPlace) {
     }
 }
 
-// Some hosts have one of their own in the window that the editor is in.
+// Some hosts have a bar of their own in the window that the editor is in.
 TEST_F(EditorTest, SharesItsPlaceWithAHostsBar) {
     constexpr int bar = 30;
     const auto settle = [&] {
@@ -853,7 +854,7 @@ TEST_F(EditorTest, SharesItsPlaceWithAHostsBar) {
             EXPECT_EQ(core().size, size);
             EXPECT_EQ(GetWindowSize(), size);
             questions = 0;                              // each keeps the host waiting
-            const char moved[32]{XCB_CONFIGURE_NOTIFY}; // as window managers tell
+            const char moved[32]{XCB_CONFIGURE_NOTIFY}; // as window managers send it
             xcb_send_event(connection, false, parent, XCB_EVENT_MASK_STRUCTURE_NOTIFY, moved);
             Sync();
             Idle();
@@ -864,7 +865,7 @@ TEST_F(EditorTest, SharesItsPlaceWithAHostsBar) {
         EXPECT_EQ(core().size, (EditorSize{850, 650}));
         Close();
 
-        // Others count it as part of the size that was asked for.
+        // Other hosts count the bar as part of the size that was asked for.
         constexpr EditorSize rest{FakeCore::initial.width, FakeCore::initial.height - bar};
         ResizeWindow(rest.width, rest.height + bar, parent);
         Open();
@@ -875,7 +876,7 @@ TEST_F(EditorTest, SharesItsPlaceWithAHostsBar) {
     }
 }
 
-// On the core's own thread.
+// The drag comes on the core's own thread.
 TEST_F(EditorTest, KeepsTheSizeOfADragWhileTheHostGivesItAnother) {
     constexpr EditorSize cut{788, 580};
     for (const EditorSize& wanted : {cut, {850, 650}}) {

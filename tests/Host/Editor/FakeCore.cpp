@@ -16,7 +16,7 @@ FakeCore* instance = nullptr;
 PluginCore core;
 xcb_connection_t* connection = nullptr;
 
-// The second one has a single value.
+// The second parameter has a single value.
 constexpr std::array<float, 3> maximums{100, 0, 100};
 
 void Describe(const HostRecords::InfoList<HostParameterInfo>& list) {
@@ -50,7 +50,7 @@ void SetWindowSize(const HostRecords::EditorSize& size) {
     const std::int32_t values[] = {pixels.width, pixels.height};
     xcb_configure_window(connection, instance->window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
                          values);
-    std::free(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr)); // is done
+    std::free(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr)); // waits
 }
 
 void AskToStore(HostRecords::EditorSize size) {

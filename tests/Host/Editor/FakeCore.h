@@ -13,7 +13,7 @@ class FakeCore {
 public:
     static constexpr HostRecords::EditorSize smallest{788, 561}, initial{788, 606}, largest{1000, 738};
 
-    // What an editor tells its host, also on other threads.
+    // Calls the host as an editor does, also on other threads.
     int CallHost(HostCall call, void* record) const {
         return hook(PluginCoreMagic, static_cast<unsigned>(call), 1, host, record);
     }
@@ -36,7 +36,7 @@ public:
     std::uint32_t window = 0;                             // while the editor is open
     HostRecords::EditorSize size{};                       // of the editor
     HostRecords::EditorSize stored{};                     // with which it would open again
-    std::function<void()> beforeSize;                     // that the host sets next
+    std::function<void()> beforeSize;                     // called before the next size that the host sets
     std::array<float, 3> values{};                        // of the parameters
     std::vector<std::pair<std::uint32_t, float>> written; // parameters that the ports have set
 };

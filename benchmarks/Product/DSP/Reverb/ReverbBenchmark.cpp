@@ -1,4 +1,4 @@
-// The whole reverb in stereo at 44.1 kHz. "realtime" tells how many times faster than the music it is.
+// The whole reverb in stereo at 44.1 kHz. "realtime" says how many times faster than the music it is.
 #include "PluginCore/Audio/FloatingPointMode.h"
 #include "Product/DSP/Reverb/Reverb.h"
 #include "support/RecordingElementHost.h"

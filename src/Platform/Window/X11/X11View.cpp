@@ -63,7 +63,7 @@ void X11View::Create() {
         XCB_CW_BACK_PIXMAP | XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY | XCB_CW_OVERRIDE_REDIRECT |
             XCB_CW_EVENT_MASK | XCB_CW_COLORMAP,
         values);
-    // Hosts use the id at once, and some exit when there is no such window.
+    // Hosts use the id at once, and those with GTK exit when there is no such window.
     if (hostWindow != 0 && ReplyPointer<xcb_generic_error_t>(xcb_request_check(connection, created))) {
         window = 0;
         return;
