@@ -150,7 +150,7 @@ public:
 
     std::uint32_t GetMaxBlockSize() const override { return GetDefinition().maxBlockSize; }
 
-    bool GetHostBlockFlag() const override { return blockFlag; }
+    bool IsHostBypassing() const override { return isHostBypassing; }
 
     bool IsHostRestartingStreams() const override { return isRestartingStreams; }
 
@@ -258,7 +258,7 @@ private:
     MusicalTime musicalTime;
     LatencyReport latency;
     DSP::HousekeepingState housekeeping;
-    bool blockFlag = false;
+    bool isHostBypassing = false;
     bool isRestartingStreams = false;
     ExtraBuses extraBuses;
     bool configurationIsNew = true;                  // since the last block [processing lock]

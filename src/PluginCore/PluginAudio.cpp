@@ -157,8 +157,8 @@ void Plugin::Process(const HostRecords::Process& block) {
     {
         const ProcessingActivity::Block processing(activity);
         const MusicalTime::Block time(musicalTime, block.context);
-        const Util::ScopeGuard clearFlags([this] { blockFlag = isRestartingStreams = false; });
-        blockFlag = block.flagA != 0;
+        const Util::ScopeGuard clearFlags([this] { isHostBypassing = isRestartingStreams = false; });
+        isHostBypassing = block.flagA != 0;
         isRestartingStreams = block.flagB != 0;
 
         auto& set = transform->GetDSPSet();

@@ -6,11 +6,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <optional>
 #include <random>
 #include <set>
 #include <sstream>
 #include <string>
+#include <utility>
 
 using TestSupport::LV2Host;
 using TestSupport::LV2Instance;
@@ -111,7 +113,7 @@ Pre_EQ_High_Gain Pre_EQ_High_Frequency Pre_EQ_High_Q Pre_EQ_High_Shape Pre_EQ_Mi
 Pre_EQ_Mid_Frequency Pre_EQ_Mid_Q Reverb_EQ_Bypass Reverb_EQ_Low_Gain Reverb_EQ_Low_Frequency
 Reverb_EQ_Low_Q Reverb_EQ_Low_Shape Reverb_EQ_High_Gain Reverb_EQ_High_Frequency Reverb_EQ_High_Q
 Reverb_EQ_High_Shape Reverb_EQ_Mid_Gain Reverb_EQ_Mid_Frequency Reverb_EQ_Mid_Q Smooth_Bypass
-Smooth_Amount
+Smooth_Amount notifications enabled
 )";
 
 TEST_F(LV2HostTest, KeepsThePortsOfOldProjects) {
@@ -170,6 +172,52 @@ TEST_F(LV2HostTest, TellsHowLateTheSoundComes) {
         EXPECT_EQ(float(peak), instance.FindControl("latency").value) << rate;
         EXPECT_EQ(left[peak], 1) << rate;
     }
+}
+
+TEST_F(LV2HostTest, IsDryWhileTheHostOrTheUserBypassesIt) {
+    constexpr std::uint32_t blockSize = 480;
+    const auto getInput = [](int time) {
+        return time < 0 ? 0 : 0.5f * std::sin(2 * std::numbers::pi_v<float> * float(time % 480) / 480);
+    };
+    std::optional<LV2Instance> instance;
+    int now = 0;
+    float last = 0;
+    // Whether the last of these blocks is the input alone.
+    const auto isDry = [&](int blocks) {
+        bool dry = false;
+        float steepest = 0;
+        while (blocks-- > 0) {
+            std::vector<float> left(blockSize);
+            std::ranges::generate(left, [&, time = now]() mutable { return getInput(time++); });
+            auto right = left;
+            instance->Run(blockSize, left.data(), right.data());
+            dry = true;
+            for (const float sample : left) {
+                steepest = std::max(steepest, std::fabs(sample - std::exchange(last, sample)));
+                dry &= sample == getInput(now++ - int(instance->FindControl("latency").value));
+            }
+        }
+        EXPECT_LT(steepest, 0.008f);
+        return dry;
+    };
+
+    instance.emplace(host, 48000).FindControl("enabled").value = 0; // as GStreamer starts it
+    EXPECT_FALSE(isDry(50));
+    constexpr std::pair<float, float> steps[]{{1, 0}, {0, 0}, {0, 1}, {1, 1}, {1, 0},
+                                              {1, 1}, {0, 1}, {0, 0}, {1, 0}, {0, 0}};
+    for (const auto& [enabled, bypass] : steps) {
+        instance->FindControl("enabled").value = enabled;
+        instance->FindControl("Bypass").value = bypass;
+        EXPECT_EQ(isDry(50), !enabled || bypass) << enabled << bypass;
+    }
+
+    const auto project = instance->Save();
+    instance.emplace(host, 48000).Restore(project);
+    now = 0;
+    last = 0;
+    EXPECT_TRUE(isDry(1));
+    instance->FindControl("enabled").value = 1;
+    EXPECT_FALSE(isDry(50));
 }
 
 TEST_F(LV2HostTest, ReloadsAProject) {

@@ -50,11 +50,11 @@ public:
 
     virtual std::uint32_t GetMaxBlockSize() const { return 8192; }
 
-    // What the host says of the running call: that streams start over with it, and a flag that only hosts
-    // give a meaning to.
+    // What the host says of the running call: that streams start over with it, and that it bypasses the
+    // plug-in.
     virtual bool IsHostRestartingStreams() const { return false; }
 
-    virtual bool GetHostBlockFlag() const { return false; }
+    virtual bool IsHostBypassing() const { return false; }
 
     // Frames processed since the start, and those of them in the running host block.
     virtual std::uint64_t GetProcessedSamplePosition() const { return 0; }

@@ -133,11 +133,13 @@ void CoreInstance::SetParameter(Side side, std::uint32_t index, float value) {
     library.Call(HostOperation::SetParameter, side, core, &record);
 }
 
-void CoreInstance::Process(std::uint32_t frames, float* const* channels, const HookMusicalContext& context) {
+void CoreInstance::Process(std::uint32_t frames, float* const* channels, const HookMusicalContext& context,
+                           bool isHostBypassing) {
     HostRecords::Process block{};
     block.frames = frames;
     block.channels = channels;
     block.context = &context;
+    block.flagA = isHostBypassing;
     library.Call(HostOperation::Process, Audio, core, &block);
 }
 

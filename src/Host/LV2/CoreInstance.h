@@ -43,7 +43,8 @@ public:
     void SetParameter(Side side, std::uint32_t index, float value);
 
     // [audio thread]
-    void Process(std::uint32_t frames, float* const* channels, const HookMusicalContext& context);
+    void Process(std::uint32_t frames, float* const* channels, const HookMusicalContext& context,
+                 bool isHostBypassing);
 
     std::uint32_t GetLatency() const { return latency; }
 

@@ -84,7 +84,7 @@ void Editor::OnPortValue(std::uint32_t port, float value) {
     constexpr std::chrono::seconds patience(1);
     if (isCallingHost)
         return;
-    if (port >= LV2Ports::FirstParameter)
+    if (port >= LV2Ports::FirstParameter && port != LV2Ports::Enabled)
         hostValue = {port, value};
     const std::lock_guard lock(link->mutex);
     if (link->editor)

@@ -44,8 +44,10 @@ LV2Plugin::LV2Plugin(double sampleRate, const std::string& bundleFolder, const L
       eventOutput(map),
       editorLink(std::make_shared<EditorLink>()) {
     editorLink->plugin = this;
-    for (const auto index : GetParametersWithPort(core))
-        parameters.push_back({index, PortEcho(core.GetValue(index))});
+    for (const auto index : GetParametersWithPort(core)) {
+        const auto position = static_cast<std::uint32_t>(parameters.size());
+        parameters.push_back({index, LV2Ports::GetParameterPort(position), PortEcho(core.GetValue(index))});
+    }
 }
 
 LV2Plugin::~LV2Plugin() {
@@ -59,8 +61,12 @@ std::optional<LV2Plugin::PortOfParameter> LV2Plugin::FindPort(std::uint32_t para
     const auto found = std::ranges::find(parameters, parameter, &Parameter::index);
     if (found == parameters.end())
         return {};
-    const auto position = static_cast<std::uint32_t>(found - parameters.begin());
-    return PortOfParameter{LV2Ports::FirstParameter + position, found->echo};
+    return PortOfParameter{found->port, found->echo};
+}
+
+LV2Plugin::Parameter* LV2Plugin::FindParameter(std::uint32_t port) {
+    const auto found = std::ranges::find(parameters, port, &Parameter::port);
+    return found == parameters.end() ? nullptr : &*found;
 }
 
 void LV2Plugin::EndGestures() {
@@ -74,15 +80,12 @@ bool LV2Plugin::IsRunning() const {
 }
 
 void LV2Plugin::TakePortValue(std::uint32_t port, float value, bool hostHadItsTime) {
-    const auto position = port - LV2Ports::FirstParameter;
-    if (position >= parameters.size() || IsRunning())
+    auto* const parameter = FindParameter(port);
+    if (!parameter || IsRunning() || parameter->echo.IsBusy(hostHadItsTime))
         return;
-    auto& [index, echo, ignored] = parameters[position];
-    if (echo.IsBusy(hostHadItsTime))
-        return;
-    if (!PortEcho::IsSame(value, core.GetValue(index)))
-        core.SetParameter(CoreInstance::UI, index, value);
-    echo.Restore(value, HasRun());
+    if (!PortEcho::IsSame(value, core.GetValue(parameter->index)))
+        core.SetParameter(CoreInstance::UI, parameter->index, value);
+    parameter->echo.Restore(value, HasRun());
 }
 
 void LV2Plugin::ConnectPort(std::uint32_t port, void* buffer) {
@@ -95,11 +98,11 @@ void LV2Plugin::ConnectPort(std::uint32_t port, void* buffer) {
     case OutputRight: outputs[port - OutputLeft] = samples; break;
     case Events: events = static_cast<const LV2_Atom_Sequence*>(buffer); break;
     case Latency: latencyPort = samples; break;
+    case Notifications: eventOutput.SetPort(static_cast<LV2_Atom_Sequence*>(buffer)); break;
+    case Enabled: enabledPort = samples; break;
     default:
-        if (port - FirstParameter < parameters.size())
-            parameters[port - FirstParameter].port = samples;
-        else if (port - FirstParameter == parameters.size())
-            eventOutput.SetPort(static_cast<LV2_Atom_Sequence*>(buffer));
+        if (auto* const parameter = FindParameter(port))
+            parameter->value = samples;
     }
 }
 
@@ -116,18 +119,29 @@ void LV2Plugin::Run(std::uint32_t frames) {
 
 // Only what the host has moved: the rest may have changed in the core itself.
 void LV2Plugin::SendParameters(std::uint32_t frames) {
-    for (auto& [index, echo, port] : parameters)
-        if (port && echo.IsNews(*port, frames, echoPatience))
-            core.SetParameter(CoreInstance::Audio, index, *port);
+    for (auto& [index, port, echo, value] : parameters)
+        if (value && echo.IsNews(*value, frames, echoPatience))
+            core.SetParameter(CoreInstance::Audio, index, *value);
+}
+
+// GStreamer 1.22 starts every switch at 0, without wanting the dry sound.
+bool LV2Plugin::IsHostBypassing() {
+    if (!enabledPort)
+        return false;
+    const bool isOff = *enabledPort <= 0;
+    if (!isOff)
+        isEnabledPortUsed = true;
+    return isOff && isEnabledPortUsed;
 }
 
 void LV2Plugin::ProcessAudio(std::uint32_t frames) {
     float* const channels[] = {audio[0].data(), audio[1].data()};
+    const bool isBypassing = IsHostBypassing();
     for (std::uint32_t done = 0; done < frames;) {
         const auto count = std::min(frames - done, chunkSize);
         for (std::size_t c = 0; c < audio.size(); ++c)
             std::copy_n(inputs[c] + done, count, channels[c]);
-        core.Process(count, channels, time.GetContext());
+        core.Process(count, channels, time.GetContext(), isBypassing);
         for (std::size_t c = 0; c < audio.size(); ++c)
             std::copy_n(channels[c], count, outputs[c] + done);
         time.Advance(count);
@@ -166,6 +180,7 @@ LV2_State_Status LV2Plugin::Restore(LV2_State_Retrieve_Function retrieve, LV2_St
         return LV2_STATE_ERR_UNKNOWN;
     for (auto& parameter : parameters)
         parameter.echo.Restore(core.GetValue(parameter.index), HasRun());
+    isEnabledPortUsed = true;
     core.TakeStateChange(); // the host itself has just set it
     return LV2_STATE_SUCCESS;
 }

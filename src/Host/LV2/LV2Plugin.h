@@ -73,12 +73,15 @@ private:
 
     struct Parameter {
         std::uint32_t index; // in the core
+        std::uint32_t port;
         PortEcho echo;
-        const float* port = nullptr;
+        const float* value = nullptr; // the host's
     };
 
     bool HasRun() const { return lastRun.load() != Clock::time_point(); }
 
+    Parameter* FindParameter(std::uint32_t port); // null when the port has none
+    bool IsHostBypassing();
     void SendParameters(std::uint32_t frames);
     void ProcessAudio(std::uint32_t frames);
 
@@ -99,5 +102,7 @@ private:
     std::array<float*, 2> outputs{};
     const LV2_Atom_Sequence* events = nullptr;
     float* latencyPort = nullptr;
+    const float* enabledPort = nullptr;
+    std::atomic<bool> isEnabledPortUsed = false;       // until then a 0 there means nothing
     std::array<std::array<float, chunkSize>, 2> audio; // a host may use one buffer for several ports
 };

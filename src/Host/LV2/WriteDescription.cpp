@@ -105,6 +105,18 @@ constexpr const char* eventOutputPort = R"([
         lv2:name "Notifications"
     ])";
 
+constexpr const char* enabledPort = R"([
+        a lv2:InputPort , lv2:ControlPort ;
+        lv2:designation lv2:enabled ;
+        lv2:portProperty lv2:toggled ;
+        lv2:index {0} ;
+        lv2:symbol "enabled" ;
+        lv2:name "Enabled" ;
+        lv2:default 1 ;
+        lv2:minimum 0 ;
+        lv2:maximum 1
+    ])";
+
 constexpr const char* latencyPort = R"([
         a lv2:OutputPort , lv2:ControlPort ;
         lv2:designation lv2:latency ;
@@ -212,12 +224,14 @@ std::string DescribePorts(const std::vector<HostParameterInfo>& parameters) {
         fmt::format(fmt::runtime(audioPort), "Output", +OutputRight, "out_right", "Output Right", "right"),
         fmt::format(fmt::runtime(eventPort), +Events),
         fmt::format(fmt::runtime(latencyPort), +Latency)};
-    std::set<std::string> symbols{"in_left", "in_right", "out_left",     "out_right",
-                                  "events",  "latency",  "notifications"};
+    std::set<std::string> symbols{"in_left", "in_right", "out_left",      "out_right",
+                                  "events",  "latency",  "notifications", "enabled"};
+    std::uint32_t position = 0;
     for (const auto& parameter : parameters)
         if (HasPort(parameter))
-            ports.push_back(DescribeParameter(parameter, static_cast<std::uint32_t>(ports.size()), symbols));
-    ports.push_back(fmt::format(fmt::runtime(eventOutputPort), ports.size()));
+            ports.push_back(DescribeParameter(parameter, GetParameterPort(position++), symbols));
+    ports.push_back(fmt::format(fmt::runtime(eventOutputPort), +Notifications));
+    ports.push_back(fmt::format(fmt::runtime(enabledPort), +Enabled));
     return fmt::format("{}", fmt::join(ports, " , "));
 }
 

@@ -1,5 +1,6 @@
 #include "Product/DSP/OutputElement.h"
 
+#include "DSP/Element/ElementHost.h"
 #include "DSP/Primitives/Filter/SmoothingCoefficient.h"
 #include "VyxBase/Util/Decibels.h"
 
@@ -60,6 +61,10 @@ void OutputElement::SetOutputGain(float decibels) {
         outputGain.current = outputGain.target;
 }
 
+bool OutputElement::IsBypassed() const {
+    return !IsActive(DSP::ElementThreadID::Audio) || GetElementHost()->IsHostBypassing();
+}
+
 void OutputElement::Reset() {
     wet.Reset();
     mixJumps = true;
@@ -72,7 +77,7 @@ void OutputElement::ProcessImpl(std::uint32_t frames, float* const* channels) {
     const auto dry = std::exchange(dryInput, {});
     if (dry.GetFrames() != frames || dry.GetChannelCount() != GetChannelCount())
         return;
-    fader.SetBypassed(!IsActive(DSP::ElementThreadID::Audio));
+    fader.SetBypassed(IsBypassed());
     if (!fader.IsDry())
         Mix(dry, channels);
     fader.Process(frames, dry.GetChannelPointers(), channels);

@@ -22,6 +22,9 @@ public:
 
     bool IsActive(DSP::ElementThreadID side) const override { return !GetParam<bool>(side, GlobalBypass); }
 
+    // By the user or the host. [audio thread]
+    bool IsBypassed() const;
+
 protected:
     void Reset() override;
     void ProcessImpl(std::uint32_t frames, float* const* channels) override;

@@ -56,8 +56,7 @@ void Transform::ProcessAudio(std::uint32_t frames, float* const* channels) {
     auto* const output = set.Get<OutputElement>(ElementSlot::OutputElement);
     if (output)
         output->Process(0, nullptr); // runs its commands: all elements have to hear of a bypass at once
-    const bool bypassed =
-        output && output->GetParam<bool>(ElementThreadID::Audio, OutputElement::GlobalBypass);
+    const bool bypassed = output && output->IsBypassed();
     dryPath->SetDelay(GetLatencySum());
     dryPath->Push(frames, channels);
 

@@ -383,7 +383,7 @@ TEST_F(EditorTest, TellsTheHostByEventsWhatThereIsToSave) {
     };
     core().CallHost(HostCall::StateChanged, nullptr);
     Run(); // without the port
-    descriptor.connect_port(plugin, LV2Ports::FirstParameter + 2, &events);
+    descriptor.connect_port(plugin, LV2Ports::Notifications, &events);
     EXPECT_EQ(countEvents(), 1);
     EXPECT_EQ(countEvents(), 0);
     core().CallHost(HostCall::StateChanged, nullptr);
@@ -392,7 +392,7 @@ TEST_F(EditorTest, TellsTheHostByEventsWhatThereIsToSave) {
 
     // lv2apply takes the port for a control.
     std::array<float, 6> values{0, 1, 1, 1, 1, 1};
-    descriptor.connect_port(plugin, LV2Ports::FirstParameter + 2, values.data());
+    descriptor.connect_port(plugin, LV2Ports::Notifications, values.data());
     Run();
     EXPECT_THAT(values, ElementsAre(0, 1, 1, 1, 1, 1));
 }
@@ -402,6 +402,7 @@ TEST_F(EditorTest, TellsAHostWithoutAudioWhatThereIsToSave) {
     Open();
     TellPort(LV2Ports::FirstParameter, 30);
     TellPort(LV2Ports::Latency, 100);
+    TellPort(LV2Ports::Enabled, 0);
     core().CallHost(HostCall::StateChanged, nullptr);
     Idle();
     Idle();
