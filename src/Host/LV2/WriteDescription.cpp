@@ -13,6 +13,8 @@
 #include <iterator>
 #include <set>
 #include <sstream>
+#include <string_view>
+#include <utility>
 
 namespace {
 
@@ -139,6 +141,16 @@ constexpr const char* parameterPort = R"([
         lv2:maximum {5:.7g}{6}
     ])";
 
+// Ardour shows these as tips, each for all parameters whose names end like this.
+constexpr std::pair<std::string_view, const char*> portComments[] = {
+    {"Reflections Attack", "At 0 the first reflections are the loudest, at 100 the last."},
+    {"Reflections Slope", "Adjusts the frequency above which the last reflections are damped."},
+    {"Envelope", "How slowly the tail builds up."},
+    {"Diffusion", "How dense the first echoes are."},
+    {"Hi/Lo Balance", "Below 0.5 the highs ring shorter, above 0.5 the lows."},
+    {"Damping Factor", "Higher is brighter."},
+};
+
 enum Kind : std::uint32_t { Float, Switch, Choice };
 
 std::string Quote(const std::string& text) {
@@ -182,7 +194,12 @@ std::string DescribeUnit(const std::string& label) {
 // "1/2.".
 std::string SpellOutNote(const std::string& name) {
     const auto number = name.substr(0, name.find_first_of(".T"));
-    return number + (name.ends_with('.') ? " dotted" : name.ends_with('T') ? " triplet" : " note");
+    const bool isWhole = number.find('/') == std::string::npos;
+    const char* const kind = name.ends_with('.')        ? "dotted"
+                             : name.ends_with('T')      ? "triplet"
+                             : isWhole && number != "1" ? "notes"
+                                                        : "note";
+    return number + (isWhole ? " whole " : " ") + kind;
 }
 
 std::string DescribeChoices(const HostParameterInfo& info) {
@@ -196,10 +213,16 @@ std::string DescribeChoices(const HostParameterInfo& info) {
     return " ;\n        lv2:portProperty lv2:integer , lv2:enumeration ;\n        lv2:scalePoint " + points;
 }
 
-// On a linear slider all of the bass would lie in the first pixel.
+// On a linear slider the bass and most decays would lie in the first few percent.
 std::string DescribeScale(const HostParameterInfo& info) {
-    const bool isFrequency = std::strcmp(info.label, "Hz") == 0;
-    return isFrequency && info.minimum > 0 ? " ;\n        lv2:portProperty pprops:logarithmic" : "";
+    return info.minimum > 0 ? " ;\n        lv2:portProperty pprops:logarithmic" : "";
+}
+
+std::string DescribePurpose(const std::string& name) {
+    const auto* const found = std::ranges::find_if(
+        portComments, [&name](const auto& comment) { return name.ends_with(comment.first); });
+    return found != std::end(portComments) ? fmt::format(" ;\n        rdfs:comment \"{}\"", found->second)
+                                           : "";
 }
 
 std::string DescribeParameter(const HostParameterInfo& info, std::uint32_t port,
@@ -211,6 +234,7 @@ std::string DescribeParameter(const HostParameterInfo& info, std::uint32_t port,
         more = DescribeChoices(info);
     else
         more = DescribeScale(info) + DescribeUnit(info.label);
+    more += DescribePurpose(info.name);
     return fmt::format(fmt::runtime(parameterPort), port, MakeSymbol(info.name, symbols), Quote(info.name),
                        info.defaultValue, info.minimum, info.maximum, more);
 }
@@ -269,7 +293,7 @@ int main(int count, char** arguments) {
               fmt::format(fmt::runtime(manifest), LV2Ports::uri, LV2Ports::editorUri)) &&
         Write(bundle + "halvern.ttl",
               fmt::format(fmt::runtime(plugin), LV2Ports::uri, info.productName, info.companyName,
-                          info.versionNumber / 10000 * 2, info.buildNumber, DescribePorts(parameters),
-                          LV2Ports::editorUri));
+                          info.versionNumber / 100 * 2, info.versionNumber % 100 * 2,
+                          DescribePorts(parameters), LV2Ports::editorUri));
     return isWritten ? 0 : 1;
 }

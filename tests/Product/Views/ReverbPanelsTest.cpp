@@ -211,7 +211,7 @@ TEST_F(ReverbPanelsTest, DetailsStayWhenTheirLayoutIsLoadedAgain) {
     EXPECT_TRUE(Find<Kelvane::ScrollGauge>("Adjusts the hall reverb's size."));
 
     // A slider that is made longer in the layout gets a longer track.
-    const auto slider = Find<Kelvane::Slider>("Adjusts how much the medium size reverb is damped.");
+    const auto slider = Find<Kelvane::Slider>("Higher values keep the medium size reverb brighter.");
     sections[1].bypass->Set(false);
     GetValues().GetEnumParam("dsp.Reverb.ReverbTailOneDampingFactor")->Set(0);
     slider->GetParent()->GetFlex().SetWidth(102);
