@@ -1,6 +1,10 @@
 # Flags that hold for every target, and the warnings for our own.
+if(NOT CMAKE_BUILD_TYPE)
+  set(CMAKE_BUILD_TYPE Release CACHE STRING "Dev, Debug or Release" FORCE)
+endif()
 set(CMAKE_CXX_FLAGS_DEV "-O1 -g1 -D_GLIBCXX_ASSERTIONS") # a slip past a table's end stops there
 set(CMAKE_C_FLAGS_DEV "-O1 -g1")
+set(CMAKE_CXX_FLAGS_DEBUG "-g -D_GLIBCXX_ASSERTIONS")
 set(CMAKE_CXX_FLAGS_RELEASE "-O2 -DNDEBUG") # only what makes the sound gains from more, see reverb_library
 add_compile_options(-ffile-prefix-map=${PROJECT_SOURCE_DIR}/= -fvisibility=hidden -fno-math-errno)
 find_program(MOLD mold)

@@ -54,7 +54,7 @@ PreReverbControlsView::PreReverbControlsView(const Kelvane::Rect& viewFrame)
     preDelayGauge->GetFlex().SetHeight(90);
     preDelayGauge->GetGauge().SetInlineEditInterpreter(
         [owner = preDelayGauge.get()](const std::string& text) {
-            return ParseTime(text, owner->GetSyncSwitch(), Controller::PreDelayNotes);
+            return ParseTime(text, owner->GetSyncSwitch(), ::Controller::PreDelayNotes);
         });
 
     AddChild(preDelayGauge);

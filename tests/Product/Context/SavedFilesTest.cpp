@@ -28,8 +28,11 @@ protected:
         std::filesystem::create_directories(userFolder);
         std::filesystem::copy_file(files / "Old Hall.preset", userFolder / "Old Hall.preset");
         std::ifstream list(files / "Values.txt");
-        for (std::string path, value; std::getline(list, path, '\t') && std::getline(list, value);)
-            expected[path] = value;
+        for (std::string path, value; std::getline(list, path, '\t') && std::getline(list, value);) {
+            const auto end = std::min(value.find('\t'), value.size());
+            expected[path] = value.substr(0, end);
+            ranges[path] = value.substr(end);
+        }
         EXPECT_GT(expected.size(), 100u);
     }
 
@@ -56,7 +59,7 @@ protected:
     const std::filesystem::path userFolder =
         TestSupport::GetTemporaryHome() / "Documents/Quellmark/Halvern/Presets";
     const LeafPath hall{{"User Presets"}, "Old Hall"};
-    std::map<std::string, std::string> expected; // by key path
+    std::map<std::string, std::string> expected, ranges; // by key path
     ProductHost host;
     Controller::KeyValueCodingMap& values = host.GetValues();
 };
@@ -75,6 +78,16 @@ TEST_F(SavedFilesTest, LoadsAPreset) {
     for (const std::string& path : GetPresetKeyPaths(values))
         EXPECT_EQ(GetValue(path), expected[path]) << path;
     EXPECT_EQ(GetPreset(), LoadedFileState::Loaded{hall});
+}
+
+// Or a saved value comes back as another. Whoever widens one writes that into the file.
+TEST_F(SavedFilesTest, KeepsTheRanges) {
+    for (const auto& [path, range] : ranges)
+        if (const auto* const number = values.GetFloatParam(path)) {
+            const auto [minimum, maximum] = number->GetRange();
+            EXPECT_EQ(fmt::format("\t{:.9g} to {:.9g}", minimum, maximum), range)
+                << path << " may only get a wider range";
+        }
 }
 
 constexpr const char* decayNotes =

@@ -70,16 +70,21 @@ std::vector<Rect> FindDifferences(const ConstPixels& one, const ConstPixels& oth
     return places;
 }
 
+Platform::MemoryView::Picture Draw(Tools::EditorState state, int milliseconds) {
+    Util::ConfigFile settings("com.quellmark.VYHL");
+    settings.SetString("InstallPath", FACTORY_FOLDER);
+    auto picture = Tools::DrawEditor(REVERB_BUNDLE "/", state, milliseconds);
+    settings.SetString("InstallPath", "");
+    return picture;
+}
+
 void CompareWith(const std::string& folder, const std::string& name, Tools::EditorState state) {
     const std::string picture = SOURCE_FOLDER + folder + name + ".png";
     const auto file = Util::File::ReadWholeFile(FilePath(String(picture)));
     ASSERT_TRUE(file);
     const auto expected = Platform::Graphics::Image::Decode(file.GetValue());
     ASSERT_TRUE(expected);
-    Util::ConfigFile settings("com.quellmark.VYHL");
-    settings.SetString("InstallPath", FACTORY_FOLDER);
-    const auto shown = Tools::DrawEditor(REVERB_BUNDLE "/", state, 0);
-    settings.SetString("InstallPath", "");
+    const auto shown = Draw(state, 0);
 
     const auto places =
         FindDifferences({shown.pixels.data(), shown.width, shown.height, shown.width}, expected->GetPixels());
@@ -100,6 +105,26 @@ TEST(EditorPictureTest, TheEditorLooksAsInTheReadme) {
 
 TEST(EditorPictureTest, WhatIsOffLooksAsBefore) {
     CompareWith("tests/Product/Views/", "PartsOff", Tools::EditorState::PartsOff);
+}
+
+// Spectra move in real time, of which a fast computer needs little for short music.
+TEST(EditorPictureTest, TheEqualiserShowsTheSpectrumOfMusic) {
+    const auto silent = Draw(Tools::EditorState::Preset, 0);
+    constexpr int bottom = spectrum.y + spectrum.height;
+    int bass = bottom, treble = bottom; // where the line is at 200 Hz and 6 kHz, in points
+    for (int milliseconds = 1000; milliseconds <= 16000 && treble == bottom; milliseconds *= 2) {
+        const auto playing = Draw(Tools::EditorState::Preset, milliseconds);
+        const auto findLine = [&](int x) {
+            int y = spectrum.y * scale;
+            while (y < bottom * scale && playing.GetPixel(x * scale, y) == silent.GetPixel(x * scale, y))
+                ++y;
+            return y / scale;
+        };
+        bass = findLine(200);
+        treble = findLine(620);
+    }
+    EXPECT_LT(treble, bottom);
+    EXPECT_LT(bass, treble - 5);
 }
 
 } // namespace

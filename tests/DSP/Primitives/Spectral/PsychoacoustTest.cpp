@@ -33,7 +33,7 @@ TEST(Psychoacoust, GivesTheExcitationOfASpectrum) {
     auto emphasized = steep;
     emphasized.emphasisAmount = 1;
 
-    constexpr std::size_t bands[] = {0, 10, 30, 50, 56, 60, 90, 120};
+    static constexpr std::size_t bands[] = {0, 10, 30, 50, 56, 60, 90, 120};
 
     const struct {
         DSP::Psychoacoust::Settings settings;

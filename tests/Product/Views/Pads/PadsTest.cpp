@@ -106,6 +106,15 @@ TEST_F(PadsTest, FollowAutomation) {
     EXPECT_FALSE(isLensAt(300, 232));
 }
 
+TEST_F(PadsTest, ColorTheLensByItsPlace) {
+    ShowBlendView();
+    editor->GetPicture();
+    editor->GetView().Drag({300, 232}, {260, 270});
+    const auto dragged = editor->GetPicture("blend-pad-dragged").pixels;
+    ShowBlendView(); // draws everything anew
+    EXPECT_TRUE(editor->GetPicture("blend-pad-anew").pixels == dragged);
+}
+
 TEST_F(PadsTest, SetTheChorus) {
     ShowChorusView();
     auto& view = editor->GetView();
