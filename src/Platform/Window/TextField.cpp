@@ -14,7 +14,7 @@ namespace {
 using Unit = EditableText::Unit;
 
 constexpr int padding = 6;
-constexpr int verticalPadding = 4;
+constexpr int verticalPadding = 2;
 constexpr int usualHeight = 22;
 constexpr std::chrono::milliseconds blinkTime(500);
 

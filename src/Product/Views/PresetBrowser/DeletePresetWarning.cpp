@@ -1,6 +1,7 @@
 #include "Product/Views/PresetBrowser/DeletePresetWarning.h"
 
 #include "Canvas/UI/Window.h"
+#include "Kelvane/Label.h"
 #include "Product/Views/UIStyle.h"
 
 namespace OrvelReverb {
@@ -23,6 +24,27 @@ void DeletePresetWarning::ViewDidMoveToWindow() {
 void DeletePresetWarning::OnLayoutLoaded() {
     Connect("OK Button", confirmed);
     Connect("Cancel Button", cancelled);
+    UpdateQuestion();
+}
+
+void DeletePresetWarning::SetPreset(const std::string& name) {
+    preset = name;
+    UpdateQuestion();
+}
+
+// A long name ends in an ellipsis, with the rest of the question behind it.
+void DeletePresetWarning::UpdateQuestion() {
+    const auto question = Kelvane::FindDescendantWithIdentifier<Kelvane::Label>(*this, "Question");
+    if (!question)
+        return;
+    const auto ask = [](const std::string& name) { return "Delete \"" + name + "\"?"; };
+    const float restWidth = question->MeasureText(ask(preset)) - question->MeasureText(preset);
+    const float width = Kelvane::GetProperty<Kelvane::FlexItemProperties::Width>(*question).value;
+    question->SetText(preset);
+    question->SetTruncationMode(Kelvane::TextTruncationMode::EllipsizeEnd);
+    const std::string shownName = question->GetShownText(width - restWidth);
+    question->SetTruncationMode({});
+    Kelvane::SetProperty<Kelvane::LabelProperties::LabelText>(*question, ask(shownName));
 }
 
 void DeletePresetWarning::Connect(const char* buttonName, Signal<>& signal) {

@@ -90,10 +90,7 @@ void PresetToolbar::Init() {
         AddChild(button);
     }
 
-    SetAction(*deleteButton, [this] {
-        presetToDelete = delegate->GetLoadedPreset();
-        warningShown.Set(true);
-    });
+    SetAction(*deleteButton, [this] { AskToDelete(); });
     SetAction(*updateButton, [this] { Overwrite(); });
     SetAction(*renameButton, [this] { Rename(); });
     SetAction(*newButton, [this] { SaveNew(); });
@@ -123,9 +120,17 @@ void PresetToolbar::Update() {
 
 // ---- Actions. The host may load another preset, or close the editor, while the user answers.
 
+void PresetToolbar::AskToDelete() {
+    presetToDelete = delegate->GetLoadedPreset();
+    if (!presetToDelete)
+        return;
+    warning->SetPreset(presetToDelete->name);
+    warningShown.Set(true);
+}
+
 void PresetToolbar::Delete() {
     const auto alive = weak_from_this();
-    Scrivane::LoadedFileActions::Outcome outcome;
+    Scrivane::LoadedFileActions::Outcome outcome = String("It is no longer loaded");
     if (delegate && presetToDelete && delegate->GetLoadedPreset() == presetToDelete)
         outcome = delegate->removeFile();
     if (alive.expired())

@@ -34,6 +34,7 @@ public:
 
 private:
     void Update();
+    void AskToDelete();
     void Delete();
     void Overwrite();
     void Rename();

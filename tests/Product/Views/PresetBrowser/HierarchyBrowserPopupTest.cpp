@@ -3,6 +3,7 @@
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/FakeWindowSystem.h"
 #include "Kelvane/Button.h"
+#include "Kelvane/Label.h"
 #include "Kelvane/ViewFactory.h"
 #include "Kelvane/ViewPicture.h"
 #include "Kelvane/Window.h"
@@ -112,6 +113,10 @@ protected:
         return caption.value_or("none");
     }
 
+    std::shared_ptr<Kelvane::Label> GetQuestion() {
+        return Kelvane::FindDescendantWithIdentifier<Kelvane::Label>(*GetRoots()[1], "Question");
+    }
+
     // The toolbar's enabled buttons.
     std::string GetActions() {
         std::string names;
@@ -177,24 +182,59 @@ TEST_F(HierarchyBrowserPopupTest, AsksBeforeItDeletes) {
     Click("Deletes");
     LayOut();
     Kelvane::ViewPicture(*GetRoots()[1], 2).Write("preset-warning");
+    EXPECT_EQ(GetQuestion()->GetText(), "Delete \"Room\"?");
     Click("Cancel");
     EXPECT_EQ(Find("Cancel"), nullptr);
     EXPECT_EQ(GetCaption(), "Room");
 
+    std::string alert;
+    system.pressButton = [&alert](const String& text, const auto&) {
+        alert = text.GetBytes();
+        return 0u;
+    };
     Click("Deletes");
     Click("Selects previous"); // as the host may, at any time
     EXPECT_EQ(GetCaption(), "Hall");
+    EXPECT_EQ(GetQuestion()->GetText(), "Delete \"Room\"?");
     Click("Delete");
     EXPECT_EQ(Find("Cancel"), nullptr);
     EXPECT_EQ(GetCaption(), "Hall");
+    loop.Step();
+    EXPECT_EQ(alert, "The preset \"Room\" couldn't be deleted.\nIt is no longer loaded.");
 
     Click("Deletes");
+    EXPECT_EQ(GetQuestion()->GetText(), "Delete \"Hall\"?");
     Click("Delete");
     EXPECT_EQ(GetCaption(), "Presets");
     Click("Selects next");
     EXPECT_EQ(GetCaption(), "Room");
     Click("Selects next"); // the only one
     EXPECT_EQ(GetCaption(), "Room");
+}
+
+TEST_F(HierarchyBrowserPopupTest, NamesAnyPresetThatItDeletes) {
+    constexpr float room = 260;
+    std::string longName;
+    for (int i = 0; i < 20; ++i)
+        longName += "Höhle 洞 ";
+    SaveAs("Room");
+    Click("Room"); // opens the pane
+    for (const std::string& name : {std::string("\"Wet\" 100%1 {} &amp;"), std::string("洞窟"), longName}) {
+        SaveAs(name);
+        Click("Deletes");
+        const std::string question = GetQuestion()->GetText();
+        if (name == longName) {
+            const std::string start = "Delete \"Höhle 洞 ", end = "…\"?";
+            EXPECT_TRUE(question.starts_with(start) && question.ends_with(end)) << question;
+            EXPECT_GT(GetQuestion()->MeasureContent().width, room - 20);
+        } else {
+            EXPECT_EQ(question, "Delete \"" + name + "\"?");
+        }
+        EXPECT_LE(GetQuestion()->MeasureContent().width, room);
+        LayOut();
+        Kelvane::ViewPicture(*GetRoots()[1], 2).Write("preset-warning-" + std::to_string(name.size()));
+        Click("Cancel");
+    }
 }
 
 TEST_F(HierarchyBrowserPopupTest, StepsPastWhatOthersHaveDoneToTheFiles) {
