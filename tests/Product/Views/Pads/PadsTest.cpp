@@ -111,8 +111,8 @@ TEST_F(PadsTest, ColorTheLensByItsPlace) {
     editor->GetPicture();
     editor->GetView().Drag({300, 232}, {260, 270});
     const auto dragged = editor->GetPicture("blend-pad-dragged").pixels;
-    ShowBlendView(); // draws everything anew
-    EXPECT_TRUE(editor->GetPicture("blend-pad-anew").pixels == dragged);
+    ShowBlendView(); // draws everything again
+    EXPECT_TRUE(editor->GetPicture("blend-pad-again").pixels == dragged);
 }
 
 TEST_F(PadsTest, SetTheChorus) {
