@@ -14,13 +14,17 @@ local function find_plugin(session)
     end
 end
 
--- Of every control, by its index.
+-- Of every control that can be set. Ardour reads and sets them by their number among all controls, not by
+-- their port.
 local function each_control(insert, visit)
-    local plugin = insert:plugin(0)
-    for n = 0, plugin:parameter_count() - 1 do
-        if plugin:parameter_is_control(n) and plugin:parameter_is_input(n) then
-            local _, range = plugin:get_parameter_descriptor(n, ARDOUR.ParameterDescriptor())
-            visit(n, range[2])
+    local plugin, n = insert:plugin(0), 0
+    for port = 0, plugin:parameter_count() - 1 do
+        if plugin:parameter_is_control(port) then
+            if plugin:parameter_is_input(port) then
+                local _, range = plugin:get_parameter_descriptor(port, ARDOUR.ParameterDescriptor())
+                visit(n, range[2])
+            end
+            n = n + 1
         end
     end
 end
