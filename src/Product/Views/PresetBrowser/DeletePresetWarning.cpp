@@ -38,11 +38,13 @@ void DeletePresetWarning::UpdateQuestion() {
     if (!question)
         return;
     const auto ask = [](const std::string& name) { return "Delete \"" + name + "\"?"; };
-    const float restWidth = question->MeasureText(ask(preset)) - question->MeasureText(preset);
     const float width = Kelvane::GetProperty<Kelvane::FlexItemProperties::Width>(*question).value;
     question->SetText(preset);
     question->SetTruncationMode(Kelvane::TextTruncationMode::EllipsizeEnd);
-    const std::string shownName = question->GetShownText(width - restWidth);
+    std::string shownName = preset;
+    // Without its end the name may get another font, so the whole question is measured each time.
+    for (float room = width; room > 0 && question->MeasureText(ask(shownName)) > width; --room)
+        shownName = question->GetShownText(room);
     question->SetTruncationMode({});
     Kelvane::SetProperty<Kelvane::LabelProperties::LabelText>(*question, ask(shownName));
 }

@@ -214,9 +214,7 @@ TEST_F(HierarchyBrowserPopupTest, AsksBeforeItDeletes) {
 
 TEST_F(HierarchyBrowserPopupTest, NamesAnyPresetThatItDeletes) {
     constexpr float room = 260;
-    std::string longName;
-    for (int i = 0; i < 20; ++i)
-        longName += "Höhle 洞 ";
+    const std::string longName = std::string(80, 'J') + "洞"; // without its end it gets another font
     SaveAs("Room");
     Click("Room"); // opens the pane
     for (const std::string& name : {std::string("\"Wet\" 100%1 {} &amp;"), std::string("洞窟"), longName}) {
@@ -224,7 +222,7 @@ TEST_F(HierarchyBrowserPopupTest, NamesAnyPresetThatItDeletes) {
         Click("Deletes");
         const std::string question = GetQuestion()->GetText();
         if (name == longName) {
-            const std::string start = "Delete \"Höhle 洞 ", end = "…\"?";
+            const std::string start = "Delete \"JJJ", end = "…\"?";
             EXPECT_TRUE(question.starts_with(start) && question.ends_with(end)) << question;
             EXPECT_GT(GetQuestion()->MeasureContent().width, room - 20);
         } else {
