@@ -80,7 +80,7 @@ private:
 
     bool HasRun() const { return lastRun.load() != Clock::time_point(); }
 
-    Parameter* FindParameter(std::uint32_t port); // null when the port has none
+    Parameter* FindParameter(std::uint32_t port); // null if no parameter has that port
     bool IsHostBypassing();
     void SendParameters(std::uint32_t frames);
     void ProcessAudio(std::uint32_t frames);

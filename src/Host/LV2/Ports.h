@@ -27,7 +27,7 @@ enum Port : std::uint32_t {
 // A parameter with a single value has none: hosts divide by the range.
 inline bool HasPort(const HostParameterInfo& parameter) { return parameter.minimum < parameter.maximum; }
 
-// The port of a parameter, by its position among those that have one.
+// Returns the port of the parameter at this position among those that have one.
 constexpr std::uint32_t GetParameterPort(std::uint32_t position) {
     const auto port = FirstParameter + position;
     return port < Notifications ? port : port - Notifications + FirstLaterParameter;

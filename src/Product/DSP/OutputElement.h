@@ -22,7 +22,7 @@ public:
 
     bool IsActive(DSP::ElementThreadID side) const override { return !GetParam<bool>(side, GlobalBypass); }
 
-    // By the user or the host. [audio thread]
+    // Whether the user or the host has switched the reverb off. [audio thread]
     bool IsBypassed() const;
 
 protected:

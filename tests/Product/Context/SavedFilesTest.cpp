@@ -80,7 +80,7 @@ TEST_F(SavedFilesTest, LoadsAPreset) {
     EXPECT_EQ(GetPreset(), LoadedFileState::Loaded{hall});
 }
 
-// Or a saved value comes back as another. Whoever widens one writes that into the file.
+// A narrower range would change saved values. A wider one has to be written into Values.txt.
 TEST_F(SavedFilesTest, KeepsTheRanges) {
     for (const auto& [path, range] : ranges)
         if (const auto* const number = values.GetFloatParam(path)) {

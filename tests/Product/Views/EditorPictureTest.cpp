@@ -107,7 +107,7 @@ TEST(EditorPictureTest, WhatIsOffLooksAsBefore) {
     CompareWith("tests/Product/Views/", "PartsOff", Tools::EditorState::PartsOff);
 }
 
-// Spectra move in real time, of which a fast computer needs little for short music.
+// Spectra move in real time, and a fast computer renders short music before they have risen.
 TEST(EditorPictureTest, TheEqualiserShowsTheSpectrumOfMusic) {
     const auto silent = Draw(Tools::EditorState::Preset, 0);
     constexpr int bottom = spectrum.y + spectrum.height;
