@@ -1,4 +1,5 @@
 // What the first version has saved loads for ever, with its values. The files in Saved are never regenerated.
+#include "Platform/Base/RunLoop.h"
 #include "Presets/LoadedFileActions.h"
 #include "Presets/LoadedFileState.h"
 #include "Product/Context/DSPKeyPaths.h"
@@ -60,6 +61,8 @@ protected:
         TestSupport::GetTemporaryHome() / "Documents/Quellmark/Halvern/Presets";
     const LeafPath hall{{"User Presets"}, "Old Hall"};
     std::map<std::string, std::string> expected, ranges; // by key path
+    // Keeps the plug-in's idle work, which uses the values too, from running beside the test.
+    Platform::RunLoop::Manual loop;
     ProductHost host;
     Controller::KeyValueCodingMap& values = host.GetValues();
 };
@@ -80,13 +83,12 @@ TEST_F(SavedFilesTest, LoadsAPreset) {
     EXPECT_EQ(GetPreset(), LoadedFileState::Loaded{hall});
 }
 
-// A narrower range would change saved values. A wider one has to be written into Values.txt.
 TEST_F(SavedFilesTest, KeepsTheRanges) {
     for (const auto& [path, range] : ranges)
         if (const auto* const number = values.GetFloatParam(path)) {
             const auto [minimum, maximum] = number->GetRange();
             EXPECT_EQ(fmt::format("\t{:.9g} to {:.9g}", minimum, maximum), range)
-                << path << " may only get a wider range";
+                << path << ": a narrower range would change saved values. Write a wider one into Values.txt.";
         }
 }
 
