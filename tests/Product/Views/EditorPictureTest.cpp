@@ -96,7 +96,7 @@ void CompareWith(const std::string& folder, const std::string& name, Tools::Edit
     const std::string newPicture = TestSupport::GetPictureFile(name);
     EXPECT_TRUE(Tools::Write(shown, newPicture.c_str()));
     std::cout << "Compare " << newPicture << " with " << picture
-              << ". If it looks right, take that anew: CONTRIBUTING.md says how.\n";
+              << ". If it looks right, retake that picture, as CONTRIBUTING.md describes.\n";
 }
 
 TEST(EditorPictureTest, TheEditorLooksAsInTheReadme) {
