@@ -53,7 +53,7 @@ function(reverb_module name file exports)
 endfunction()
 
 # Links our libraries completely, so that their load-time registrations run and a library that
-# calls something above itself fails to link.
+# calls one it doesn't depend on fails to link.
 function(reverb_link_whole binary)
   get_property(libraries GLOBAL PROPERTY REVERB_LIBRARIES)
   if(libraries)

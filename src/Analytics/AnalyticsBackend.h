@@ -7,7 +7,7 @@ namespace Analytics {
 
 class AnalyticsBackend : public AnalyticsDispatcher {
 public:
-    // Deletes the unsent messages of all plug-in instances of the process.
+    // Deletes all unsent messages, also those of other instances and processes.
     virtual void DeleteStoredMessages() = 0;
 };
 

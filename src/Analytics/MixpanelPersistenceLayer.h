@@ -15,8 +15,8 @@ namespace Analytics {
 // Without a database messages are only sent. [any thread]
 class MixpanelPersistenceLayer {
 public:
-    // Asked before a message is stored or sent, on the work thread: the user may have changed his mind in
-    // another process.
+    // Asked, on the work thread or in the destructor, before a message is stored or sent: the user may have
+    // changed his mind in another process.
     using Consent = std::function<bool()>;
 
     MixpanelPersistenceLayer(std::optional<FilePath> database, std::string serviceEndpoint, Consent consent);
@@ -29,7 +29,7 @@ public:
     void DeleteAllStoredMessages();
 
 private:
-    // On the work thread.
+    // Called only by jobs, on the work thread or in the destructor.
     void StartOnWorkThread();
     // Deletes what is stored when the user doesn't agree.
     bool HasConsent();
@@ -45,7 +45,7 @@ private:
 
     WorkThread workThread;
 
-    // Used only on the work thread.
+    // Used only by jobs.
     std::optional<MixpanelDatabase> database;
     std::unique_ptr<Network::HttpClient> client; // its receivers post to the work thread
 };

@@ -1,4 +1,4 @@
-// Finds parameters and other objects by dotted key path, as in "dsp.Reverb.Size".
+// Finds parameters and other objects by dotted key path, as in "dsp.Reverb.PreDelay".
 #pragma once
 
 #include "Controller/KVCObject.h"

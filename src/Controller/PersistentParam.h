@@ -9,7 +9,7 @@
 namespace Controller {
 
 // Kind is BoolParam, EnumParam or FloatParam, Memory its in-memory form. The live parameter may be destroyed
-// at any time. [main thread]
+// at any time, but its value is kept only if setParam(nullptr) comes first. [main thread]
 template <typename Kind, typename Memory>
 class PersistentParam : public Kind {
 public:

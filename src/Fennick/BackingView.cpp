@@ -22,7 +22,8 @@ constexpr std::uint32_t allButtons = ~0u;
 
 constexpr std::uint32_t BitOf(std::uint32_t button) { return 1u << button; }
 
-// Only a move's flags have the held buttons; presses and releases report their own button.
+// Moves and the wheel report which buttons are held; presses and releases only whether they are the right
+// button's.
 std::uint32_t GetHeldButtons(unsigned flags) {
     return (flags & InputFlag::LeftButton ? BitOf(0) : 0) | (flags & InputFlag::RightButton ? BitOf(1) : 0);
 }

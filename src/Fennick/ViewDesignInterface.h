@@ -5,7 +5,7 @@
 
 namespace Fennick::internal {
 
-// The geometry belongs to the toolkit's layout, the rest to the window.
+// Name, object and geometry are the toolkit view's, most of the rest is the window's.
 class ViewDesignInterface final : public Kelvane::ViewDesignInterface {
 public:
     using Kelvane::ViewDesignInterface::ViewDesignInterface;

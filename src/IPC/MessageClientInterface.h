@@ -20,7 +20,8 @@ using BytesView = std::span<const std::uint8_t>;
 // Tells instances apart as long as the user's session lasts; 0 is none.
 using ClientID = std::uint32_t;
 
-// Handlers run inside the sender's Send, those of answers too, and may send and register handlers themselves.
+// Send returns when the handlers have run, those of answers too, unless a process doesn't respond in time;
+// SendTo and Announce don't wait for other processes. Handlers may send and register handlers themselves.
 // [main thread]
 class MessageClientInterface {
 public:

@@ -20,7 +20,8 @@ class Button;
 
 Primitive::Button& GetDrawnButton(Button& button);
 
-// Changes are passed on to the drawn button. Defaults aren't: until then it has a look of its own.
+// Changes are passed on to the drawn button. Of the defaults only justification and padding are. In all else
+// the button keeps a look of its own until a property changes it.
 namespace ButtonProperties {
 
 struct CornerRadius : PropertyDefinition<CornerRadius, Float4DimPropertyType, "Corner Radius"> {

@@ -81,8 +81,9 @@ class CurveView : public View,
 public:
     explicit CurveView(const Rect& viewFrame = {});
 
-    // Points are in the view. Those nearer to the line without them than the tolerance (half the present
-    // stroke width, if not given) are left out; a single point isn't a curve.
+    // Points are in the view, from left to right: one that isn't to the right of the one before takes its
+    // place. Those that stray from a straight line by less than the tolerance (half the present stroke width,
+    // if not given) are left out; a single point isn't a curve.
     void SetPoints(std::vector<Point> newPoints, std::optional<float> tolerance = {});
 
     const std::vector<Point>& GetPoints() const { return points; }

@@ -12,7 +12,7 @@ namespace Kelvane {
 class View;
 
 // Where the view has the matching property, a setting goes through it, so that style sheets, layout files and
-// design tools see the same value; else straight to the layout node.
+// design tools see the same value; else, and for positions in percent, straight to the layout node.
 class Flex {
 public:
     explicit Flex(View& flexView) : view(flexView) {}

@@ -6,7 +6,7 @@
 
 namespace Kelvane {
 
-// Stands for no value; whatever is as large clears a setting.
+// Stands for no value; any number from 1e9 up clears a setting.
 constexpr float UndefinedLength = 1e21f;
 
 enum class FlexUnit : std::uint32_t { Undefined, Points, Percent, Auto };

@@ -12,8 +12,8 @@
 
 namespace Kelvane {
 
-// Position 0 is the range's minimum, 1 its maximum. Nothing is limited: odd ranges and parameters give
-// results that aren't numbers.
+// Position 0 is the range's minimum, 1 its maximum. Nothing is limited, except that a piecewise scale takes
+// what lies outside for the minimum. Odd ranges and parameters give results that aren't numbers.
 class FloatScale {
 public:
     using Conversion = std::function<float(float valueOrPosition, value_range<float> range)>;

@@ -34,7 +34,7 @@ Point Grid::MapToView(Point values) const {
     using namespace GridProperties;
     const auto [top, bottom, left, right] = GetMargins(*this);
     const Size size = GetBounds().GetSize();
-    // Larger values are higher up.
+    // Larger values are further right or higher up, on a descending axis the other way round.
     return {left + MapValue<XAxisScale, XAxisScaleRange>(*this, values.x, Direction::Ascending) *
                        (size.width - left - right),
             top + MapValue<YAxisScale, YAxisScaleRange>(*this, values.y, Direction::Descending) *

@@ -17,7 +17,7 @@
 
 namespace Kelvane {
 
-// Deferred: when first drawn.
+// Deferred: decoded when first drawn.
 enum class ImageLoadMode { Deferred = 0, Immediate = 1 };
 
 // Copies share everything until one of them is changed. An empty image has the size 0 and draws nothing.
@@ -56,7 +56,8 @@ public:
     // The bytes of a resource, which have to stay until the process ends; empty when there is none.
     using Loader = std::function<std::span<const std::uint8_t>(const std::string& path)>;
 
-    // Reads the program's resources unless given a loader. The path is that of scale 1.
+    // Reads the program's resources unless given a loader, but each picture only once. The path is that of
+    // scale 1.
     static LoadResult Load(const std::string& path, ImageLoadMode mode = ImageLoadMode::Deferred,
                            const Loader& loader = {});
 
@@ -91,7 +92,7 @@ private:
 
     Body& Change();
 
-    std::shared_ptr<Body> body; // never null, and never changed while shared
+    std::shared_ptr<Body> body; // never null; while shared, only the rescaled bitmap changes
 };
 
 // Frames of equal size in one picture, row after row.

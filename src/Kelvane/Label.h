@@ -46,7 +46,8 @@ class Label : public Primitive::Label,
               public HasProperties<Label, LabelProperties::All>,
               public HasFlexItemProperties<Label> {
 public:
-    // Outside a parent it takes the size of its text, whatever the frame says.
+    // Without a parent it takes the size of its text, here and with each new font: the frame only says where
+    // it is.
     explicit Label(const Rect& viewFrame = {});
 
     void Draw(DrawContext& context, const Rect& viewBounds) override;

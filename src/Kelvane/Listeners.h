@@ -26,10 +26,11 @@ public:
 
     virtual void MouseDragged(const Event&) {}
 
-    // Comes without a MouseEvent when the press ends because another window took the mouse.
+    // Comes without a MouseEvent when the press is lost, as when another window takes the mouse or this view
+    // is disabled.
     virtual void MouseUp(const Event&) {}
 
-    // Every move, with or without a button held.
+    // Moves without a button held, and the next two calls, need the backing window's wantsMouseMoves.
     virtual void MouseMoved(const Event&) {}
 
     virtual void MouseEntered(const Event&) {}

@@ -29,7 +29,7 @@ struct Controller
     static void Changed(PopUpButton& button);
 };
 
-// Sets a property of the combo box inside. If empty, the combo box keeps its own value.
+// Sets a property of the combo box inside. If empty, the combo box keeps the value that it has.
 template <typename P, typename Type, PropertyText name, PropertyText comboBoxName>
 struct Look : PropertyDefinition<P, OptionalProperty<Type>, name> {
     static void Changed(PopUpButton& button, const std::optional<typename Type::Value>& value);

@@ -17,13 +17,13 @@ class ComboBox;
 
 namespace Kelvane {
 
-// A pick is only reported; what is shown as selected follows the reporter.
+// The box shows a pick and reports it; otherwise its selection follows the reporter.
 struct CustomPopUpButtonController {
     std::shared_ptr<Controller::ValueReporter<std::optional<int>>> selectedIndex;
     std::function<void(int)> onSelect;
     std::string placeholderText{}; // while nothing is selected
     std::vector<std::string> items{};
-    std::optional<int> defaultIndex{}; // selected at first, and by an Option-click
+    std::optional<int> defaultIndex{}; // selected by an Option-click, and at first if there is no reporter
 };
 
 // The parameter belongs to others and must outlive the button.
@@ -37,7 +37,7 @@ struct PopUpButtonControllerPropertyType
     static std::optional<Value> Find(const Controller::KVCAny& value);
 };
 
-// Without a controller the box is empty. The connections end with the tracker.
+// Without a controller the box is empty. The connections to a custom one end with the tracker.
 void ConnectComboBox(Fennick::ComboBox& comboBox, const std::optional<PopUpButtonController>& controller,
                      const Trackable& tracker);
 

@@ -71,7 +71,7 @@ public:
     // Shows and hides the pop-up, and tells whether it is shown.
     Controller::BoolParam& GetModalIsActive() { return isActive; }
 
-    // Without a content there is nothing to show.
+    // Null hides the pop-up.
     void SetModalContent(const std::shared_ptr<View>& content);
 
     PopupModalPane& GetModalPane() const { return wrapper->GetPane(); }

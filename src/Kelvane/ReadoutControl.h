@@ -109,7 +109,7 @@ protected:
     // Shows the label or the readout.
     virtual void ApplyDisplayState(DisplayState state) = 0;
 
-    // Called after a drag or a reset, with the text of the value.
+    // Called when a press ends and after a reset, with the text of the value.
     virtual void OnInteractionFinished(const std::string& /*valueText*/) {}
 
     DisplayState GetDisplayState() const { return displayState; }
@@ -142,7 +142,7 @@ private:
 
     DisplayState displayState = DisplayState::Normal;
     bool inUse = false;                        // until some time after a drag or an edit
-    bool hovered = false;                      // once the mouse has rested here
+    bool hovered = false;                      // once the mouse has been here for a moment
     Timer enterTimer, exitTimer, releaseTimer; // destroyed first
 };
 

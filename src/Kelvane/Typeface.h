@@ -28,7 +28,7 @@ struct Typeface {
     // With the default size and style.
     static Typeface FromFontSource(FontSource source);
 
-    std::vector<Family> families{GenericFamily::SansSerif}; // the first one there is counts
+    std::vector<Family> families{GenericFamily::SansSerif}; // the first that isn't a missing resource counts
     float size = 12;                                        // points
     std::uint32_t bold = 0;                                 // not 0: weight 700 instead of 400
     std::uint32_t style = 0;                                // 1: italic

@@ -15,7 +15,8 @@ public:
     // In the frame.
     virtual Rect GetFocusRect() const;
 
-    // Where Tab and Shift+Tab go, when not to the neighbour.
+    // Where Tab and Shift+Tab go, when not to the neighbour. GetFocusViewInDirection gives the view inside
+    // that takes the focus in place of this one.
     virtual CanFocus* GetNextFocusView() { return nullptr; }
 
     virtual CanFocus* GetPreviousFocusView() { return nullptr; }

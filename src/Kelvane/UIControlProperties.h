@@ -1,4 +1,4 @@
-// The properties of every control: its tool tip, and how it reports what the user has done.
+// The properties of most controls: their tool tip, and how they report what the user has done.
 #pragma once
 
 #include "Kelvane/Property/CodeOnlyType.h"

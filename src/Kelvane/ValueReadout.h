@@ -30,7 +30,8 @@ struct ReadoutFormat {
     bool showUnits = true;
     bool spaceBeforeUnits = true;
     int decimalPlaces = 2;
-    std::optional<int> precision{}; // at most this many digits before and after the point together
+    std::optional<int> precision{}; // at most this many digits, not counting a leading 0, unless there are
+                                    // more before the point
     FloatScale scale{};
     ReadoutFormatter formatter{}; // takes the place of the usual format
 };

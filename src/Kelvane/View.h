@@ -31,7 +31,8 @@ enum class VisitHierarchyControl { Continue = 0, Stop = 2 };
 class View : public std::enable_shared_from_this<View> {
 public:
     explicit View(const Rect& viewFrame = {});
-    // Shows a classic window, which the view then owns and whose rectangle it keeps.
+    // Shows a classic window, which the view then owns. The window keeps its rectangle until the view gets
+    // another frame.
     View(std::unique_ptr<UI::Window> window, const Rect& viewFrame);
     virtual ~View();
     View(const View&) = delete;

@@ -17,10 +17,10 @@ class ViewFactory {
 public:
     using Creator = std::function<std::shared_ptr<View>()>;
 
-    // Registers the toolkit's own widgets.
+    // Registers most of the toolkit's widgets.
     explicit ViewFactory(UI::WindowFactory& canvasWindowFactory);
 
-    // False when there is a class of that name already, which stays.
+    // False when a class of that name was registered here before, which stays.
     template <typename T>
     bool Register(const std::string& className) {
         return Register(

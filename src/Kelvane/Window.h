@@ -71,7 +71,7 @@ public:
                                          const std::optional<Color>& background = {});
     void DismissTopModal();
 
-    // A text field over the window; false when the user has left it with Escape. The editor may be gone when
+    // A text field over the window; false when it was cancelled or dismissed. The editor may be gone when
     // this returns.
     bool RunTextEditor(Point centre, std::string& text, const std::vector<char>& refusedCharacters = {},
                        int alignment = 0, std::optional<int> width = {});

@@ -13,6 +13,7 @@ namespace OperationChain {
 
 // Nothing is allocated: the steps that are left travel inside the posted operation, which has to have room
 // for them. An operation that finds its queue full is destroyed without running, by the thread that posts it.
+// Only queues from other threads to a worker thread grow instead.
 //   Execute(uiExecutor, Chain()
 //       .Then(ContinueOn(map, audio), [...]() mutable { return swap(...); })
 //       .ThenDeallocate(ContinueOn(map, ui)));

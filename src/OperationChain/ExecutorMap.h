@@ -29,8 +29,8 @@ struct ChannelDescriptor {
 // channel's next turn. For a step to another channel it makes no difference.
 enum class TraversalStrategy { Immediate, Deferred };
 
-// Complete before it is used; look-ups take no lock and allocate nothing. Only the first channel's thread may
-// post to an executor from one channel to another, unless the other is a worker thread's.
+// Complete before it is used; look-ups take no lock and allocate nothing. Only the thread of its "from"
+// channel may post to an executor, unless it leads to another channel's worker thread.
 class ExecutorMap {
 public:
     using Channels = std::pair<int, int>; // from, to

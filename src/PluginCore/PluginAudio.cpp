@@ -204,7 +204,7 @@ void Plugin::SetBlockOffset(std::uint32_t frames) { transform->SetBlockOffset(fr
 std::uint32_t Plugin::GetBlockOffset() const { return transform->GetBlockOffset(); }
 
 bool Plugin::MayTouchDSPDirectly() const {
-    // Two kinds of host that never process and edit at the same time.
+    // Two kinds of host for which the answer is always yes.
     constexpr std::uint32_t offlineFormat = 4;
     constexpr std::uint32_t serialFormat = 9;
     return activity.IsWorkingThread() || activity.IsLastProcessingThread() ||

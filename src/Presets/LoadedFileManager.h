@@ -33,7 +33,7 @@ public:
         virtual bool ApplyLoadedData(const LeafPath& path, const Data& data) = 0;
         virtual Data GetCurrentData() = 0;
         virtual void DataSaved(const LeafPath& path) = 0; // the file holds the current data
-        virtual void DataUnloaded() = 0;                  // no file holds it any more
+        virtual void DataUnloaded() = 0;                  // no file of the hierarchy holds it any more
         // The file of changed data has a new name; it still holds what was saved last.
         virtual void FileRenamed(const LeafPath& path, const Data& savedData) = 0;
     };

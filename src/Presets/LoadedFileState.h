@@ -16,7 +16,7 @@ public:
         friend bool operator==(const Empty&, const Empty&) = default;
     };
 
-    // No file holds the data.
+    // No file of the hierarchy holds the data.
     struct CustomData {
         friend bool operator==(const CustomData&, const CustomData&) = default;
     };

@@ -1,4 +1,4 @@
-// The sources and sinks of one name, in all processes, and who receives from whom in this one.
+// The sources of one name in all processes, and the sinks in this one, with what they have subscribed to.
 #pragma once
 
 #include "SharedData/Channel.h"

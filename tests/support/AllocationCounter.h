@@ -1,4 +1,5 @@
-// Counts a program's allocations. Include it in one source only, since its definitions replace the library's.
+// Counts a program's allocations by plain new. Include it in one source only, since its definitions replace
+// the library's.
 #pragma once
 
 #include <cstdlib>

@@ -12,7 +12,7 @@
 
 namespace TestSupport {
 
-// Each working copy has its own.
+// Beside the test program, so that working copies don't overwrite each other's.
 inline std::string GetPictureFile(const std::string& name) {
     return std::filesystem::read_symlink("/proc/self/exe").parent_path() / (name + ".png");
 }

@@ -5,7 +5,7 @@
 
 namespace TestSupport {
 
-// The folder that is packed into the bundle, without a slash at its end.
+// The folder whose "DSP" and "UI" are packed into the bundle, without a slash at its end.
 std::string GetResourcesFolder();
 
 } // namespace TestSupport

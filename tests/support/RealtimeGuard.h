@@ -1,4 +1,5 @@
-// Notes the first allocation, release, lock or system call that the calling thread makes while a guard lives.
+// Notes the first allocation (by new or malloc), release, mutex call or system call that the calling thread
+// makes while a guard lives.
 #pragma once
 
 namespace TestSupport {

@@ -83,7 +83,7 @@ Picture MakeHandle(std::string name, int diameter) {
 // ---- Marks of the product and its maker.
 
 void DrawBadge(Drawing& drawing) {
-    // The blend pad's own triangle, each side an arc around the corner across from it.
+    // The blend pad's own triangle, each side an arc around a point near the corner across from it.
     constexpr double centre[3][2] = {{35.2, 32}, {14.8, 32}, {25, 14.2}}, radius = 19.5;
     const auto addTriangle = [&] {
         for (int i = 0; i < 3; ++i) {

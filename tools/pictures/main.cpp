@@ -1,5 +1,6 @@
 // Draws the editor's pictures at build time: pictures ICONS FONT FOLDER [SHEET]
-// Each becomes NAME.png and, for screens with twice the pixels, NAME@2x.png. Some become one for every scale.
+// Each becomes NAME.png and, in most cases, NAME@2x.png for screens with twice the pixels. Some become one
+// for every scale.
 #include "Artwork.h"
 
 #include <algorithm>

@@ -79,7 +79,7 @@ Platform::MemoryView::Picture DrawEditor(const char* bundle, EditorState state, 
 
     auto instance = std::make_optional<Instance>(bundle);
     auto& editor = instance->GetPlugin().GetEditor();
-    // Neither notices nor questions.
+    // Prevents notices and questions.
     instance->GetContext().MayWarnOfMissingBundle();
     instance->GetPlugin().GetProductSettings().SetBool("AnalyticsDecisionMade", true);
     (state == EditorState::Preset ? LoadPreset : SwitchPartsOff)(instance->GetValues());

@@ -7,7 +7,7 @@ namespace Tools {
 
 enum class EditorState {
     Preset,
-    PartsOff, // a section, the equaliser and more, with a time that follows the tempo
+    PartsOff, // a tail and the first equaliser; the shaper is on, and the pre-delay follows the tempo
 };
 
 // At scale 2, after music of that length. The bundle's path ends with a slash. Throws when the preset doesn't

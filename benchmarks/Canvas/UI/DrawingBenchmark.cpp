@@ -1,4 +1,4 @@
-// Painting an editor of 1000 x 738 points at scale 2.
+// Painting an editor of 1000 x 738 points at scale 2; drawRoundRect/1 is at scale 1.
 #include "Canvas/UI/Graphics/Blit.h"
 #include "Canvas/UI/Graphics/MemoryDrawContext.h"
 #include "Canvas/UI/MemoryHostWindow.h"

@@ -1,4 +1,4 @@
-// Each element of the product's chain by itself, switched on: 512 frames of noise in stereo at 48 kHz.
+// Each kind of element in the chain by itself, switched on: 512 frames of noise in stereo at 48 kHz.
 #include "DSP/Element/Element.h"
 #include "Product/DSP/Transform.h"
 #include "support/RecordingElementHost.h"

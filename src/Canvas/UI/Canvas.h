@@ -193,7 +193,7 @@ public:
     // The windows that are drawing, the innermost last.
     std::vector<Window*>& GetDrawingStack() { return drawingStack; }
 
-    // The modal dialogs that are open, the last opened last.
+    // Modal dialogs that added themselves as they opened; their base class removes them once closed.
     std::vector<Window*>& GetModalDialogs() { return modalDialogs; }
 
     // Objects that windows share as long as one of them holds them.
@@ -203,7 +203,8 @@ public:
     bool accessibilityEnabled;
     bool liveDesignPermitted = true;
     bool liveDesignRequested = false;
-    // Whether a window that takes the keyboard focus makes its native window the active one.
+    // Whether pressing the mouse activates the native window. If so, windows get the keyboard focus only once
+    // it is active.
     bool activateHostWindowOnFocus = true;
 
 private:

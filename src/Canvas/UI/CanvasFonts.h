@@ -33,7 +33,7 @@ public:
 
     bool IsEmpty() const { return fonts.empty(); }
 
-    // Font 0 when there is none of this number, unless exactly this one is wanted; null without any font.
+    // Font 0 when there is none of this number, unless exactly this one is wanted; null if that is missing.
     Font* GetFont(checked_value<unsigned> id, bool exactOnly) const;
     void SetFont(unsigned id, SharedFont font);
 

@@ -38,8 +38,8 @@ private:
 bool Load(Frame& frame, Fennick::DesignInterface* window, const String& layoutKey);
 
 // Writes into the folder that overrides the resources; false without one. The window's own geometry and
-// properties are written on request. Windows with a layout key get a file of their own: false also when one
-// of those could not be written.
+// properties are written on request, unless its mode is SaveChildrenSeparately. Windows with a layout key get
+// a file of their own: false also when one of those could not be written.
 bool Save(Frame& frame, Fennick::DesignInterface* window, const String& layoutKey, bool withRoot);
 
 // The file's name among the resources.

@@ -12,7 +12,7 @@ namespace UI {
 
 namespace {
 
-// '#' is black, '.' white; all else is transparent.
+// '#' is black, a space transparent, all else white.
 // clang-format off
 constexpr const char* magnifierPlus[] = {
     "  .......",

@@ -32,7 +32,7 @@ enum class CursorShape : std::uint32_t {
     HandGrabClosed,
     Lasso,
     MagicWand,
-    Custom, // an image of the cursor's own
+    Custom, // has no image: the cursor stays as it was
 };
 
 extern const std::array<const char*, 22> CursorShapeNames;

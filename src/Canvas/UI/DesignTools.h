@@ -32,7 +32,8 @@ public:
 
     // Called at every tick of the canvas's update timer.
     virtual void Tick() = 0;
-    // While active it takes all input and announces what changes.
+    // While active it takes the mouse and the keys, except Alt+Space, Alt+F4 and its own switch, and
+    // announces what changes.
     virtual void HandleMouse(MouseMessage message, Point point) = 0;
     virtual void HandleKey(bool keyUp, unsigned keyCode, bool repeat) = 0;
     // Called for Alt+F while design mode isn't active; true when the key was taken.

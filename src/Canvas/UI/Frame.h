@@ -61,7 +61,7 @@ public:
 
     Canvas* GetCanvas() const { return canvas; }
 
-    // The host window and what it paints on; null for both unbinds the frame.
+    // The host window's native view and what it paints on; null for both unbinds the frame.
     void SetHostWindow(void* view, DrawContext* context);
     void SetFrameRectFromHost(const Rect& newRect);
 
@@ -132,7 +132,8 @@ public:
 
     WindowAnimator& GetAnimator() { return *animator; }
 
-    // Messages from the native view, in its coordinates. False leaves them to the host.
+    // Messages from the native view. Points of mouse messages are in its coordinates, all others in the
+    // frame. False leaves a key to the host.
     bool deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, unsigned flags, float deltaX = 0,
                                     float deltaY = 0);
     void deliverMouseEntered();
@@ -170,7 +171,7 @@ public:
         ~WindowVisitor() = default;
     };
 
-    // For one walk: the second function may be empty.
+    // A visitor made of functions, of which the second may be empty.
     class FunctionWindowVisitor final : public WindowVisitor {
     public:
         using Function = std::function<bool(Window&)>;
@@ -238,7 +239,7 @@ public:
     // Null while the frame has no native view.
     Swirlent::SwirlentInterface* GetSwirlent() const { return swirlent; }
 
-    // The dialog sets itself, and null when it has closed.
+    // Set by a dialog as it opens; Dialog::Base sets null when it has closed.
     ActiveDialog* GetActiveDialog() const { return activeDialog; }
 
     void SetActiveDialog(ActiveDialog* dialog);

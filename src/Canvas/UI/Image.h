@@ -25,13 +25,13 @@ public:
 
     const String& GetName() const { return name; }
 
-    // In points; {-1, -1} when there is no such picture.
+    // In points, or in pixels for an image made from a bitmap; {-1, -1} when there is no such picture.
     Size GetSize() const { return size; }
 
     // Null when there is no variant for the factor ("Name@2x.png"), which is looked for only once.
     std::shared_ptr<DIBits> GetBitmapForScale(float scale);
 
-    // Gives every pixel this colour. Its alpha counts only with scaleAlpha.
+    // Gives every pixel this colour. Its alpha counts only with scaleAlpha, and not in variants loaded later.
     void SetTintColor(std::uint32_t color, bool scaleAlpha);
 
     // Decoded pictures are shared by all who ask for the name. The adjustment makes them lighter (up to 100)

@@ -9,15 +9,16 @@ enum class MouseMessage : std::uint32_t {
     LeftDown,
     LeftUp,
     LeftDoubleClick,
-    RightDown, // also a left press with Control held
+    RightDown, // also a left press with the Super key held
     RightUp,
     RightDoubleClick,
     Move, // with or without a button held
     Wheel,
-    CursorUpdate, // reaches no window: only the cursor is chosen again
+    CursorUpdate, // reaches no window: shows the cursor of the one with the capture, else the arrow
 };
 
-// The buttons and keys held during a message, combined.
+// The buttons and keys held during a message, combined. Command stands for Ctrl, Option for Alt, Control for
+// the Super key.
 namespace InputFlag {
 
 constexpr unsigned LeftButton = 0x01, MiddleButton = 0x02, RightButton = 0x04;

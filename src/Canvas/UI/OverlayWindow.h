@@ -25,7 +25,8 @@ public:
 
     Signal<bool>& GetEffectiveVisibilitySignal() { return effectiveVisibilitySignal; }
 
-    // Where the overlay's layers lie among the others, the higher ones on top; kept for other frames.
+    // Where the overlay's layers lie among the others, the higher ones on top; kept when the window moves to
+    // another frame.
     void SetLayerValue(float value);
 
     std::optional<float> GetLayerValue() const { return layerValue; }

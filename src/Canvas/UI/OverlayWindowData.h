@@ -20,7 +20,7 @@ struct Frame::OverlayWindowData : noncopyable {
     void RemoveLayers();
     // Gives the pixels the window's size and the layers its place.
     void UpdateGeometry(float scale);
-    // A layer appears with its next whole picture, and goes at once.
+    // The overlay layer appears with its next picture, the animation layer at once. Both go at once.
     void ShowOverlayLayer(bool visible);
     void ShowAnimationLayer(bool visible);
     void SendValue(float value);
@@ -34,7 +34,7 @@ struct Frame::OverlayWindowData : noncopyable {
     SmoothAnimationWindow* smoothAnimationWindow = nullptr;
     bool dirty = true;           // to be repainted by the next render pass
     bool showPending = false;    // the overlay layer is to be shown
-    bool fullUpdateSent = false; // the overlay layer has had a whole picture since its window moved
+    bool fullUpdateSent = false; // the overlay layer has had a whole picture since its geometry changed
     Tracker tracker;
 };
 

@@ -107,7 +107,7 @@ public:
 
     std::uint8_t GetInheritedAlpha() const { return inheritedAlpha; }
 
-    // What the window paints with; at 0 it isn't drawn.
+    // What the window paints with; at 0 neither it nor its children are drawn, except overlays.
     std::uint8_t GetEffectiveAlpha() const { return effectiveAlpha; }
 
     void UpdateEffectiveAlpha(std::uint8_t parentInheritedAlpha);
@@ -169,7 +169,8 @@ public:
 
     bool LoadLayout(const String& key);
     bool SaveLayoutFile(bool withRootGeometry);
-    // Creates the children of the layout again. A layout that can't be read leaves the window as it was.
+    // Creates the children of the layout again. Without one it only deletes what layouts have created; one
+    // that can't be read changes nothing.
     void ReloadLayout();
     // Called before a layout is loaded again.
     void DestroyLayoutCreatedChildren();

@@ -22,7 +22,7 @@ public:
     // What all animations can be given.
     struct Options {
         std::optional<unsigned> tag;   // a group to remove them by
-        std::optional<unsigned> after; // the animation that must have ended before
+        std::optional<unsigned> after; // the animation to wait for, which mustn't have ended yet; 0 for none
         Completion completion;         // may start, stop or remove animations, or delete the frame
         bool force = false;            // even if animations are switched off
     };
@@ -32,7 +32,7 @@ public:
 
     // The new animation's id; 0 when its end was applied at once.
     unsigned AnimateAlpha(Window* window, unsigned duration, std::uint8_t from, std::uint8_t to,
-                          const Options& options, bool alsoGroup = false); // also the children's opacity
+                          const Options& options, bool alsoGroup = false); // its ticks also fade the children
     unsigned AnimateRect(Window* window, unsigned duration, const Rect& from, const Rect& to,
                          const Options& options);
     unsigned AnimateRectAndAlpha(Window* window, unsigned duration, std::uint8_t fromAlpha,

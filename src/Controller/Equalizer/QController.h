@@ -1,4 +1,5 @@
-// A band's Q in the units that its shape gives it: a resonance, or a slope in dB per octave.
+// A band's Q in the units that its shape gives it: a slope in dB per octave, a resonance or, with most
+// shapes, the Q itself.
 #pragma once
 
 #include "Controller/EnumParam.h"

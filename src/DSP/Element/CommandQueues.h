@@ -12,14 +12,15 @@ class DSPCommand;
 class Element;
 class ElementHost;
 
-// The audio side is whoever holds the processing lock. Commands keep their order.
+// The audio side is whoever holds the processing lock. Commands keep their order on the audio side; their UI
+// steps may not.
 class CommandQueues : public noncopyable {
 public:
     CommandQueues(const Element& element, ElementHost& host);
     // Ends what is still under way, without executing it.
     ~CommandQueues();
 
-    // Takes ownership. [main thread]
+    // Announce each command once, before Send or ExecuteHere takes ownership of it. [main thread]
     void Announce(DSPCommand* command);
     void Send(DSPCommand* command);
 

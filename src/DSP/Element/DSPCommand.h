@@ -5,8 +5,8 @@
 
 namespace DSP {
 
-// Made with new on the UI side and owned by the element from posting on. Each command is touched by one
-// side at a time; it is always deleted on the UI side.
+// Made with new on the UI side and owned by the element from posting on. Only one side at a time uses a
+// command, except that the UI side may cancel it at any time. It is always deleted on the UI side.
 class DSPCommand : public noncopyable {
 public:
     virtual ~DSPCommand() = default;

@@ -9,8 +9,8 @@ class DSPCommandMailbox {
 public:
     virtual ~DSPCommandMailbox() = default;
 
-    // Takes ownership. Runs the command at once when no audio is being processed, else before the next
-    // block. [main thread]
+    // Takes ownership. Runs the command at once if no audio has been processed lately, else before the next
+    // block, or in an idle pass if none comes. [main thread]
     virtual void PostCommand(DSPCommand* command) = 0;
 };
 

@@ -31,7 +31,8 @@ class Region;
 class RenderJob;
 struct ParamInfo;
 
-// Made, configured and destroyed on the UI thread; processed on the audio thread.
+// Made, configured and destroyed on the UI side, by any thread that holds its locks; processed on the audio
+// thread.
 class Element : public DSPCommandMailbox, public noncopyable {
 public:
     class ParamVisitor {
@@ -81,10 +82,12 @@ public:
 
     virtual void Trigger() = 0;
 
-    // False while the element is bypassed; the change is crossfaded when there is a dry path.
+    // False while the element is bypassed: its meters then deliver nothing, and its dry path, if it has one,
+    // is faded in.
     virtual bool IsActive(ElementThreadID) const { return true; }
 
-    // Processes in place, channel by channel. Without frames or channels it only runs the queued commands.
+    // Processes in place; each channel has an array of its own. Without frames or channels it only runs the
+    // queued commands.
     virtual void Process(std::uint32_t frames, float* const* channels) = 0;
     virtual void ProcessPath(std::uint32_t path, std::uint32_t frames, float* const* channels) = 0;
     // These wait for a block that is running.

@@ -14,7 +14,8 @@ namespace DSP {
 // [under the processing lock]
 class ElementBlockAdapter {
 public:
-    // Two frame positions that travel with the samples. The second counts from the first if there is one.
+    // Two frame positions that travel with the samples. When a block begins, the second counts from the first
+    // if there is one; in the chunks of a fixed block size both count from the chunk's start.
     struct Marks {
         std::optional<std::uint32_t> first;
         std::optional<std::uint32_t> second;
@@ -41,7 +42,8 @@ public:
                     float* const* sides = nullptr);
     std::uint32_t NextChunk(float** chunkInputs, float** chunkOutputs, Marks& chunkMarks,
                             float** chunkSides = nullptr);
-    // Fills the host's block, or with writeOutput false leaves it as it is.
+    // With a block size, fills the host's block unless writeOutput is false. Without one the element has
+    // written there itself.
     void EndBlock(bool writeOutput);
 
 private:

@@ -31,7 +31,8 @@ public:
     T GetParam(ElementThreadID side, std::uint32_t index) const;
     template <ParamValue T>
     void SetParam(ElementThreadID side, std::uint32_t index, T value);
-    // Publishes a value that the element has changed on the UI side itself; the audio side isn't told.
+    // Publishes a value that the element has changed on the UI side itself; the audio side isn't told, and
+    // unless a change is pending, the next sync brings its value back.
     template <ParamValue T>
     void SetUIValueAndNotify(std::uint32_t index, T value);
     // For elements that carry values to the audio side with commands of their own.

@@ -56,14 +56,14 @@ public:
 
     virtual bool IsHostBypassing() const { return false; }
 
-    // Frames processed since the start, and those of them in the running host block.
+    // Frames processed since the last reset, and those of them in the running host block.
     virtual std::uint64_t GetProcessedSamplePosition() const { return 0; }
 
     virtual void SetBlockOffset([[maybe_unused]] std::uint32_t frames) {}
 
     virtual std::uint32_t GetBlockOffset() const { return 0; }
 
-    // What the calling thread may do.
+    // What the instance is doing, and whether the calling thread may touch the audio side.
     virtual bool IsLoadingDSP() const = 0;
     virtual bool IsChangingAudioConfiguration() const = 0;
     virtual bool IsOutsideLockedHostCall() const = 0;
@@ -73,14 +73,15 @@ public:
     virtual void AddPendingCommand(const Element* element, DSPCommand* command) = 0;
     virtual void RemovePendingCommand(const Element* element, DSPCommand* command) = 0;
 
-    // An element's latency has changed on this side. [any thread]
+    // An element's latency has changed on this side. [the thread of the side]
     virtual void LatencyChanged(ElementThreadID side) = 0;
 
     // Audio-side values have changed by themselves: the next idle pass brings them to the UI side.
     // Only raises a flag. [any thread]
     virtual void RequestHostParameterRefresh() {}
 
-    // Automation. Ignored for parameters that the host doesn't know. [main thread]
+    // Automation. For parameters that the host doesn't know, gestures are ignored, and changes at most mark
+    // the state as changed. [main thread]
     virtual void NotifyParamGestureBegin(const Element* element, const String& paramID) = 0;
     virtual void NotifyParamGestureEnd(const Element* element, const String& paramID) = 0;
     virtual void NotifyParamChanged(const Element* element, const String& paramID) = 0;

@@ -25,7 +25,7 @@ public:
     struct SubBlock {
         float* const* inputs = nullptr;
         float* const* outputs = nullptr; // null while the element works in place
-        std::uint32_t frameOffset = 0;   // within the chunk of a fixed block size
+        std::uint32_t frameOffset = 0;   // in the caller's block; always 0 with a fixed block size
         ElementBlockAdapter::Marks marks;
         std::optional<std::uint64_t> sourcePosition; // in the stored audio, while that is rendered
     };
@@ -108,7 +108,7 @@ protected:
 
     virtual bool ShouldProcess() const { return true; }
 
-    virtual bool WritesOutput() const { return true; } // false: the caller's samples stay as they are
+    virtual bool WritesOutput() const { return true; } // false: it only reads its input
 
     virtual bool SkipsCommandExecution() const { return false; }
 
@@ -146,7 +146,7 @@ protected:
     // The minimum is above the maximum when the region doesn't reach the source.
     virtual value_range<std::uint64_t> GetRegionCrossover(const Region& region,
                                                           std::uint64_t sourceLength) const;
-    // How long the element still gives out sound after its input has ended.
+    // Regions no further apart than this are rendered as one.
     virtual std::uint64_t GetRenderTailSamples() const;
 
     virtual void TriggerImpl() {}

@@ -22,8 +22,9 @@ public:
     explicit EqCurveFitter(std::uint32_t maxBands); // at most maxBandLimit
     ~EqCurveFitter();
 
-    // Begins to put bands, of at most 6 dB either way, where the linear gains deviate most from 1. Without a
-    // deviation of more than 1 dB there are none, and the result is false. Drops a fit that is under way.
+    // Begins to put bands, of at most 6 dB either way, on the first peaks and dips of more than 1 dB, from 0
+    // Hz up, in the linear gains once smoothed. Those below 30 Hz are then dropped; if none are left, the
+    // result is false. Drops a fit that is under way.
     bool Begin(std::span<const float, gridSize> target, UnmaskBands& bands);
 
     // Works on the same bands, one per call so that no call takes long. Returns true when they are complete,

@@ -19,8 +19,9 @@ namespace DSP::Meter {
 // Its owner hands it the power spectra of both signals; it hears no audio itself.
 //
 // Streams with one value per quarter-Bark band: "Source Loudness", "Source Partial Loudness" and "Masking
-// Amount" in phon, and "Masking Collisions". Streams of one value, in phon: "Source Partial Loudness
-// Average", "Source Specific Loudness Average" and "Masker Specific Loudness Average".
+// Amount" in phon, and "Masking Collisions". Streams of one value, in phon, though the first may be scaled to
+// 0 to 100: "Source Partial Loudness Average", "Source Specific Loudness Average" and "Masker Specific
+// Loudness Average".
 class MaskingMeter final : public ElementDispatcher {
 public:
     // Parameters, by index.

@@ -11,7 +11,8 @@
 
 namespace DSP::Meter {
 
-// Mixes its channels to one and makes a spectrum for each hop of the analysis. The audio stays as it is.
+// Mixes its channels to one and makes a spectrum for each hop of the analysis, if it has a subscriber or is
+// set to always compute. The audio stays as it is.
 //
 // Stream: "Power Spectrum Stream".
 class PowerSpectrum final : public ElementDispatcher {

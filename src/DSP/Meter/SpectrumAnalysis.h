@@ -1,4 +1,4 @@
-// The power spectrum behind all spectral meters.
+// The power spectrum from which masking is measured.
 #pragma once
 
 #include "DSP/Primitives/Spectral/MultiResolutionSpectrum.h"

@@ -9,9 +9,9 @@
 
 namespace DSP {
 
-// Listens to both signals for some five seconds, from the first sound on. The work is done in short steps,
-// one every eighth of a hop, so that no block takes long and the size of blocks makes no difference. Only
-// construction allocates. [one thread at a time]
+// Listens to both signals for some five seconds, starting when both sound together. The work is done in short
+// steps, one every eighth of a hop, so that no block takes long and the size of blocks makes no difference.
+// Only construction allocates. [one thread at a time]
 class UnmaskAnalyzer {
 public:
     // The last three are final until the next reset.

@@ -1,4 +1,4 @@
-// The common interface of processors that take blocks of any length up to a maximum.
+// The common interface of processors that are set up for a maximum block length.
 #pragma once
 
 #include <cstdint>

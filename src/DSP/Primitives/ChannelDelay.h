@@ -18,8 +18,7 @@ public:
     // The delay asked for last.
     std::uint32_t GetDelay() const;
 
-    // Input and output must not overlap, except when they are the same and no block is longer than one
-    // sample.
+    // Input and output must not overlap.
     void Process(std::uint32_t frames, const float* input, float* output);
 
     // Fills the line with silence; the delay stays.

@@ -19,8 +19,8 @@ public:
     DataTailT(const DataTailT&) = delete;
     DataTailT& operator=(const DataTailT&) = delete;
 
-    // Without clear, position and elements stay as far as they fit. Arrays of channels that are no longer
-    // needed stay allocated.
+    // Without clear, the position stays, and so do the elements as far as they fit. Arrays of channels that
+    // are no longer needed stay allocated.
     void Setup(std::uint32_t channelCount, std::uint32_t blockLength, std::uint32_t tailLength = 0,
                bool clear = true) {
         length = blockLength;
@@ -36,7 +36,7 @@ public:
             Clear();
     }
 
-    // Zeroes everything and puts the position behind the history.
+    // Zeroes all elements and puts the position behind the history.
     void Clear() {
         position = tail;
         for (T* const channel : pointers)

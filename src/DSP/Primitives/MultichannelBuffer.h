@@ -57,7 +57,7 @@ public:
         RebuildChannelPointers();
     }
 
-    // Allocates only when the shape outgrows the storage.
+    // Allocates only to add channels, or for more frames than ever before.
     void Resize(std::uint32_t channelCount, std::uint32_t frameCount) {
         if (channelCount != pointers.size()) {
             frames = 0;

@@ -12,7 +12,7 @@
 
 namespace DSP {
 
-// The limit of every multichannel path of the program.
+// The most channels that the program processes.
 inline constexpr std::uint32_t maxChannels = 24;
 
 // Lives entirely inside the object: making, copying and slicing views allocates nothing. [any thread]

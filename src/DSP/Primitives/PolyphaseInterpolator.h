@@ -23,7 +23,7 @@ struct PolyphaseInterpolator {
     std::uint32_t phases = 0;
     std::vector<Phase> table; // phases + 1 entries, the last for a whole sample
     std::uint32_t baseOffset = 0;
-    std::uint32_t length = 0; // samples that a read needs ahead of its position
+    std::uint32_t length = 0; // samples that a read needs, from its position's own sample on
 };
 
 PolyphaseInterpolator designPolyphaseInterpolator(const PolyphaseInterpolatorSettings& settings);

@@ -25,7 +25,8 @@ public:
     // Loads the elements or takes them over to the new audio configuration. Not while audio is processed.
     virtual void Initialize(float sampleRate, ChannelConfig config) = 0;
     virtual void OnIdle() = 0;
-    // Brings over what has changed on the audio side, elements included.
+    // Brings over what has changed on the audio side. May replace elements, so keep no plain pointer to one
+    // across it.
     virtual void SyncParamsFromDSP() = 0;
 
     // Emitted around each Initialize.

@@ -13,7 +13,7 @@ struct HousekeepingState {
     std::int32_t countdown = 0; // frames until then
 };
 
-// Calls every element without audio about once in 81920 frames, spread over the blocks. [audio thread]
+// Gives every element an empty block about once in 81920 frames, spread over the blocks. [audio thread]
 void RunPeriodicHousekeeping(HousekeepingState& state, std::uint32_t frames, const ElementMap& elements);
 
 } // namespace DSP

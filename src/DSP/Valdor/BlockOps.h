@@ -45,7 +45,7 @@ inline void WriteBlock(CircularBuffer& ring, const float* block) {
 }
 
 // Returns the delayed block where it lies in the ring, or mixed into scratch while the delay changes. Before
-// the current block is written the delay can't be shorter than a block.
+// the current block is written the delay has to be at least a block long, which shortest can ensure.
 inline const float* ReadDelay(SimpleDelay& delay, float* scratch, std::int32_t shortest = 0) {
     const float* const current = delay.Read(std::max(delay.GetReadDelay(), shortest));
     if (!delay.IsCrossfading())

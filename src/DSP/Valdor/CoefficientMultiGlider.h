@@ -1,4 +1,4 @@
-// A bank of gliders whose values are published together, so that a kernel reads all of them at one point.
+// A bank of gliders. Kernels read a copy of their values, which only steps and immediate changes update.
 #pragma once
 
 #include "DSP/Valdor/CoefficientGlider.h"

@@ -39,7 +39,8 @@ public:
     Diffuser(unsigned channel, float sampleRate);
     Diffuser(Modes ownModes, float sampleRate);
 
-    // An unknown mode uses no stage. Sizes are 0 to 10. Changes that aren't immediate are crossfaded.
+    // An unknown mode uses no stage. Sizes are 0 to 10. Changes that aren't immediate crossfade the delays,
+    // then set the gains.
     void SetMode(bool immediate, unsigned newMode);
     void SetSize(bool immediate, float newSize);
 

@@ -7,7 +7,8 @@
 
 namespace DSP::Valdor {
 
-// Settings take effect at once until the first block after construction or a reset; later ones glide.
+// Settings take effect at once until the first block after construction or a reset, the pre-delay only until
+// the first frames; later ones glide.
 class EarlySection {
 public:
     explicit EarlySection(float sampleRate);

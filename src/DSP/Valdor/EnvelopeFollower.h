@@ -1,4 +1,4 @@
-// Notices that a tail's input has fallen silent, and fades a gain out after a while.
+// Notices that a tail's input has become quiet, and fades a gain out after a while.
 #pragma once
 
 #include "DSP/Valdor/CoefficientGlider.h"

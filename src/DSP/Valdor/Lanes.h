@@ -81,7 +81,7 @@ private:
     using Loose = typename VectorTypes<count>::Loose;
 };
 
-// How many lanes this processor has. Tests lower it to reach the kernels of older ones.
+// How many lanes the kernels use on this processor. Tests lower it to reach the kernels of older ones.
 #ifdef __x86_64__
 inline int widestLanes = __builtin_cpu_supports("avx512vbmi2")                             ? 16
                          : __builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma") ? 8
@@ -90,7 +90,7 @@ inline int widestLanes = __builtin_cpu_supports("avx512vbmi2")                  
 inline int widestLanes = 4;
 #endif
 
-// Runs Kernel::Run<lanes>(arguments) with as many lanes as the processor has.
+// Runs Kernel::Run<lanes>(arguments) with widestLanes lanes.
 template <typename Kernel>
 class Widest {
 public:

@@ -1,4 +1,4 @@
-// The damping of a junction: a one-pole low-pass whose openness depends on the junction's character.
+// The damping of a junction: a one-pole low-pass whose openness comes from a table.
 #pragma once
 
 #include "DSP/Valdor/CoefficientGlider.h"
@@ -8,7 +8,7 @@ namespace DSP::Valdor {
 
 class ReverbJunctionBase {
 public:
-    // The character is 0 to 2: a row of the damping table.
+    // The character, 0 to 2, is the junction's own row of the damping table, not the type of the tail.
     ReverbJunctionBase(unsigned character, float polarity, float sampleRate);
 
     void SetDampingFrequency(bool immediate, float frequency);

@@ -40,7 +40,7 @@ public:
     // Clears the line, and jumps to the delay asked for last.
     void Reset();
 
-    float crossfadeTime = 0.1f; // seconds; 0 jumps at the next block
+    float crossfadeTime = 0.1f; // seconds; 0 jumps after the next block
 
 private:
     void ContinueChange();

@@ -20,7 +20,7 @@ struct VariantSettings {
     std::array<float, Diffuser::stageCount> diffusionGains;
 
     float lattice;         // scale of the allpass coefficients in the tail's ring
-    float quietReduction;  // how far they fall after a while of silence
+    float quietReduction;  // how far they fall after a while of quiet input
     float modulationDepth; // how far they wander
     std::array<float, outputTapCount> tapGains;
 };

@@ -24,7 +24,7 @@ CoreInstance::CoreInstance(const CoreLibrary& coreLibrary, const std::string& bu
     record.channelConfig = stereo;
     if (library.Call(HostOperation::CreateInstance, UI, nullptr, &record) != HostStatusOk || !core)
         throw std::runtime_error("The plug-in core made no instance");
-    // Has to come before a state is restored, or there is nothing to restore it into.
+    // Has to come before a state is restored, or only the sound would come back.
     library.Call(HostOperation::Start, UI, core, nullptr);
     std::uint32_t initial = 0;
     library.Call(HostOperation::GetLatency, Audio, core, &initial);

@@ -26,7 +26,7 @@ struct EditorFeatures {
 // idle call. [the host's UI thread, but where marked]
 class Editor final : public EditorListener {
 public:
-    // Throws when there is no window.
+    // Throws when there is no window, or another editor is open.
     Editor(std::shared_ptr<LV2Plugin::EditorLink> pluginLink, void* parentWindow,
            const EditorFeatures& hostFeatures);
     ~Editor();

@@ -8,7 +8,8 @@ class EditorListener {
 public:
     virtual bool CanResize() const = 0;
     // The host's window follows later. False for a size that nobody should store: while the host still makes
-    // room for the editor, which keeps its first size until then, and where the host has too little.
+    // room for the editor, which keeps its first size until then, and where the host gives it a size that the
+    // user hasn't chosen.
     virtual bool OnResizeRequested(const HostRecords::EditorSize& size) = 0;
     virtual void OnParameter(const HostRecords::ParameterNotification& notification) = 0;
 

@@ -58,7 +58,7 @@ private:
     enum class State {
         Awaited, // Some (Qtractor 0.9) take the first size from the window: it stays until there is a place
         Guessed, // Asked in the host's likely unit. Until the place is found, the editor's own window counts
-        Found,   // It is the host's window, which has had the size that was asked for
+        Found,   // It is the host's window: it has had the size that was asked for, or another that will do
         Shared   // The host has a bar there, too: only the editor's own window shows what that leaves
     };
 

@@ -182,7 +182,8 @@ struct ValueCodec<T> {
         });
     }
 
-    // Other keys are skipped, and fields without a key stay as they are.
+    // Other keys are skipped. Fields whose key is missing stay as they are, except UUIDs, which become
+    // random.
     static void Read(const msgpack::object& object, T& record) {
         const auto& map = GetMap(object);
         ForEachField([&](const auto& field) {

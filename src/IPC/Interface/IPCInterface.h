@@ -48,7 +48,7 @@ public:
     void startObservingPublishers();
     void stopObservingPublishers();
 
-    // Emitted while observed, after any change of the partners or their names.
+    // Emitted when observing begins and, while observed, after any change of the partners or their names.
     Connectable<>& GetPublishersChangedSignal() { return publishersChanged; }
 
     Publisher& GetPublisher() { return *publisher; }

@@ -11,7 +11,8 @@
 
 namespace IPC {
 
-// Spectra that find no room are dropped. To be replaced or destroyed only when no audio is processed.
+// Of each batch only the last spectrum counts, and is dropped if it finds no room. To be replaced or
+// destroyed only when no audio is processed.
 class PowerSpectrumReceiver : public noncopyable {
 public:
     using Provider = DSP::Meter::MeterResultProvider<DSP::Meter::PowerSpectrumResult>;

@@ -193,7 +193,7 @@ Subscriber::SubscriptionHandle Subscriber::subscribeToRemote(const Util::VyxUUID
     return MakeHandle(publisher, kvcPath);
 }
 
-// Null for a publisher that isn't there and never was.
+// Null for a publisher that isn't there and was never subscribed to.
 std::shared_ptr<Subscriber::SubscriptionsForSinglePublisher>
 Subscriber::GetSubscriptionsFor(const Util::VyxUUID& publisher) {
     const String key = publisher.ToString();

@@ -12,7 +12,7 @@ class DataSink {
 public:
     virtual void OnSourceAdded(std::uint32_t source) = 0;
     virtual void OnSourceRemoved(std::uint32_t source) = 0;
-    // The source's process was given up for a while.
+    // The source's process was given up for a while, or connected late.
     virtual void OnSourceAnswersAgain(std::uint32_t source) = 0;
 
 protected:

@@ -1,4 +1,5 @@
-// The library through which instances exchange data. It belongs to another product and may be missing.
+// The library through which instances exchange data. It lies outside the plug-in's bundle, serves other
+// products, too, and may be missing or an older version.
 #pragma once
 
 #include "SharedData/SharedDataFunctions.h"

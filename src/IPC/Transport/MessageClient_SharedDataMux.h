@@ -39,7 +39,7 @@ public:
 
     ClientID GetID() const override { return source.value_or(0); }
 
-    // Emitted when an instance has been made after this one.
+    // Emitted when another instance has been made, or connected late.
     Connectable<ClientID>& GetClientJoinedSignal() { return clientJoined; }
 
     Connectable<ClientID>& GetClientLeftSignal() override { return clientLeft; }

@@ -10,7 +10,7 @@ namespace SharedDataMux {
 // What the library doesn't have, or refuses, is left out. [main thread]
 class Registry : public noncopyable {
 public:
-    // Loads the library when it is the process's first one.
+    // Loads the library if nothing has tried to yet; otherwise the path doesn't count.
     Registry(const String& name, std::uint32_t mode, const std::optional<String>& bundlePath = {});
 
     std::optional<std::uint32_t> RegisterSource(std::uint32_t channelCount, float sampleRate) const;

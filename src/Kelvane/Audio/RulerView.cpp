@@ -166,7 +166,7 @@ void RulerView::ScrollWheel(const Event& event) {
         ZoomAt(mouse->position, static_cast<float>(std::pow(0.9, scroll->deltaY * 0.005)));
 }
 
-// The value below the pointer stays there.
+// The value below the pointer stays there, until a limit is reached.
 void RulerView::ZoomAt(Point position, float factor) {
     const Axis axis = GetAxis();
     const float place = axis.Along(position - GetOriginInWindow()) - axis.start;

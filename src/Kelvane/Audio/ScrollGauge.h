@@ -9,7 +9,7 @@ class ScrollGauge;
 
 namespace ScrollGaugeProperties {
 
-// Where a sheet is missing, that of another state stands in.
+// Where one of these is missing, that of another state stands in.
 struct HoverSpriteSheet
     : PropertyDefinition<HoverSpriteSheet, OptionalProperty<SpriteSheetPropertyType>, "Hover Sprite Sheet"> {
 };
@@ -43,7 +43,7 @@ public:
 
     void Init() override;
 
-    // The hover picture shows at once, without waiting for the mouse to rest, but not while a button is held.
+    // The hover picture shows at once, without the usual delay, but not while a button is held.
     void MouseEntered(const Event& event) override;
 
     void MouseMoved(const Event& event) override { ScrollGauge::MouseEntered(event); }

@@ -1,4 +1,4 @@
-// Shows a control for one value of the running plug-in, whatever its type.
+// Shows a control or a readout for one value of the running plug-in, if there is one for its type.
 #pragma once
 
 #include "Kelvane/DebugEditor/EditorViews.h"

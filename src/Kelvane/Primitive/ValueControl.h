@@ -12,7 +12,7 @@ namespace Kelvane::Primitive {
 // Does nothing if the view is hidden or disabled.
 void GiveFocus(View& view);
 
-// How far an event of the wheel moves a control, from 0 to 1; 0 for other events.
+// How far an event of the wheel moves a control, as a signed part of its travel; 0 for other events.
 float GetWheelTravel(const Event& event, float sensitivity, float shiftFactor);
 
 class ValueControl : public View, public MouseListener, public ScrollListener {
@@ -24,7 +24,7 @@ public:
         std::function<void(float value)> onChanged;
         std::function<void()> onSetToDefault;
         std::function<void()> onInteractionEnded;
-        std::function<void()> onReleased{}; // afterwards, unless the press was lost to another window
+        std::function<void()> onReleased{}; // afterwards, unless the press was lost
     };
 
     explicit ValueControl(const Rect& viewFrame);

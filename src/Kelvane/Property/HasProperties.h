@@ -30,7 +30,7 @@ public:
 
     const Util::PropertyHolder& GetPropertyHolder() const { return holder; }
 
-    // Every property that the program hasn't set takes the sheet's value, if there is one.
+    // Every property that neither the program nor a layout has set takes the sheet's value, if there is one.
     void SetStyleSheet(std::shared_ptr<Util::StyleSheet> styleSheet);
 
 protected:
@@ -50,7 +50,7 @@ private:
 
     std::unique_ptr<Util::PropertyHolder> ownHolder;
     Util::PropertyHolder& holder;
-    Tracker tracker; // destroyed first, so that nothing in the teardown runs a hook
+    Tracker tracker; // destroyed before the holder, whose teardown thus runs no hook
 };
 
 template <std::size_t N>

@@ -12,7 +12,7 @@ namespace Kelvane {
 namespace Private {
 
 // The texts of the elements; nothing for a text that isn't a vector. A backslash keeps the comma after it in
-// its element.
+// its element, but only once in each element.
 std::optional<std::vector<std::string>> parseSerializedVectorProperty(std::string_view text);
 
 std::string SerializeVectorProperty(const std::vector<std::string>& elements);

@@ -32,7 +32,7 @@ constexpr const char* Setup = "PRAGMA synchronous = OFF;" // a new file has noth
                               "  type INTEGER NOT NULL," // the index in Preferences::Value
                               "  value NOT NULL,"
                               "  PRIMARY KEY (application, host, key)) WITHOUT ROWID;"
-                              "PRAGMA synchronous = NORMAL"; // no write waits for the disk
+                              "PRAGMA synchronous = NORMAL"; // few writes wait for the disk
 constexpr const char* SetupOfExisting = "PRAGMA synchronous = NORMAL";
 
 // A home folder may be shared by several machines.

@@ -24,8 +24,8 @@ public:
 
     enum class Host { Any, Current };
 
-    // The store in the user's configuration folder; open for as long as somebody holds it. Lives in memory
-    // when there is no such folder to write to.
+    // The store in the user's configuration folder; open for as long as somebody holds it. Lives in memory if
+    // it can't be opened there.
     static std::shared_ptr<Preferences> GetShared();
 
     // A damaged file is kept under another name, and a new one begun. ":memory:" needs no file. Throws a
@@ -37,11 +37,12 @@ public:
     Preferences(const Preferences&) = delete;
     Preferences& operator=(const Preferences&) = delete;
 
-    // The current host's value wins over the one for any host.
+    // A host is a computer here. The current host's value wins over the one for any host.
     std::optional<Value> Get(std::string_view application, std::string_view key) const;
     std::vector<std::string> GetKeys(std::string_view application) const;
 
-    // False when nothing was changed because the disk is full, damaged or write-protected.
+    // False when nothing was changed because the disk is full, damaged or write-protected, or another process
+    // kept the file busy for 5 seconds.
     bool Set(std::string_view application, std::string_view key, const Value& value, Host host = Host::Any);
     bool Remove(std::string_view application, std::string_view key, Host host = Host::Any);
 

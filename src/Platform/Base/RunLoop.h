@@ -1,4 +1,4 @@
-// The process's timers and posted events, run by a thread of their own since hosts offer no idle call.
+// The process's timers and posted events, on a thread of their own, as hosts make idle calls only to editors.
 #pragma once
 
 #include "Platform/Base/RunLoopGuard.h"

@@ -8,10 +8,10 @@ struct ScreenSize {
     unsigned height = 0;
 };
 
-// Zero without a screen.
+// Zero without a screen, or until the window layer has connected to it.
 ScreenSize GetMainScreenSize();
 
-// The window layer supplies it for as long as it is loaded.
+// The window layer supplies it from its first connection on.
 void SetMainScreenSizeSource(ScreenSize (*source)());
 
 } // namespace Platform

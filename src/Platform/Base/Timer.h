@@ -7,7 +7,8 @@ namespace Platform {
 
 // Ticks at once, then at every interval; once only when that is zero. Missed ticks are not made up for.
 // Destroying it waits for a tick that runs on another thread, so whoever does so must hold no lock that the
-// tick may want, unless it holds the main lock too. A tick may destroy its own timer.
+// tick may want, unless it holds the main lock too and the tick isn't waiting for the user. A tick may
+// destroy its own timer.
 class Timer {
 public:
     enum class WhenBusy { Retry, Skip };

@@ -24,7 +24,8 @@ struct Font {
     TypefacePointer typeface{};
     float size = 12;
 
-    // Has another typeface if this one lacks some of the text's characters and the system has them.
+    // Has another typeface if this one lacks some of the text's characters, though the other may lack some,
+    // too.
     Font ForText(const std::string& text, bool italic = false) const;
 
     // How far the pen moves.

@@ -21,7 +21,7 @@ public:
     enum class Quality { Medium, High };
 
     // Reads PNG data. Null if it is anything else, or damaged: in its header or, when decoded now, anywhere.
-    // Data decoded later must stay where it is while the image lives; if damaged, the image is transparent.
+    // Data decoded later must outlive the image and its subsets; if damaged, the image is transparent.
     static ImagePointer Decode(std::span<const std::uint8_t> data, Decoding decoding = Decoding::Now);
     static ImagePointer Copy(const ConstPixels& pixels);
 

@@ -20,8 +20,8 @@ public:
         std::string family;
         int weight = 400; // 100 to 900
         bool italic = false;
-        std::string language{}; // such as "ko"; a font that writes it wins over one of the family
-        std::string text{};     // likewise its characters
+        std::string language{}; // such as "ko"; counts if the system has neither the family nor a stand-in
+        std::string text{};     // a font with its characters wins over one of the family
     };
 
     // Makes a font file part of this process's fonts, at the next search.

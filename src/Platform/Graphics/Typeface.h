@@ -18,7 +18,8 @@ class Typeface {
 public:
     // The nearest font that the system has; without any the last resort, or null.
     static TypefacePointer FromName(const std::string& family, int weight = 400, bool italic = false);
-    // Any font of the system that has the text's characters, if there is one, else as FromName.
+    // The system's font that lacks the fewest of the text's characters, the nearest of several; without any
+    // font as FromName.
     static TypefacePointer FromCharacters(std::string_view text, const std::string& family, int weight = 400,
                                           bool italic = false);
     static void SetLastResort(TypefacePointer typeface);

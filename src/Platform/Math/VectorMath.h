@@ -38,7 +38,7 @@ inline void MultiplyComplex(const float* a, const float* b, float* out, std::siz
     }
 }
 
-// Adds the products to the output.
+// Adds the products to the output, which mustn't be one of the inputs.
 inline void MultiplyAddComplex(const float* a, const float* b, float* out, std::size_t count) {
     for (std::size_t i = 0; i < 2 * count; i += 2) {
         out[i] += a[i] * b[i] - a[i + 1] * b[i + 1];

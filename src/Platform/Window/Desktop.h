@@ -27,7 +27,8 @@ struct Monitor {
 // Points are on the screen. [main thread]
 class Desktop {
 public:
-    // Null without a display. The first call connects to it, and so does one after its server has come back.
+    // Null if there has been no display yet. The first call connects to it, and so does one after its server
+    // has come back.
     static Desktop* Get();
     // Null brings the display's own back, at the next call of Get.
     static void Replace(std::unique_ptr<Desktop> desktop);

@@ -52,7 +52,7 @@ class DropTarget {
 public:
     virtual ~DropTarget() = default;
 
-    // The operation that a drop here would do. Called again and again while the mouse rests.
+    // The operation that a drop here would do. Called as the mouse moves, perhaps also while it rests.
     virtual std::uint32_t OnDragOver(Point at, const DraggedData& data) = 0;
     virtual void OnDragLeft() = 0;
     // False when the data isn't wanted. No OnDragLeft follows.

@@ -43,7 +43,7 @@ public:
     GLView(const GLView&) = delete;
     GLView& operator=(const GLView&) = delete;
 
-    // Null when the driver doesn't know it.
+    // Null without OpenGL. What the driver lacks may have an address all the same.
     static void* FindFunction(const char* name);
 
     // False when it can't be drawn into, as when the thread uses OpenGL in another way.

@@ -47,7 +47,7 @@ private:
     Point start;
     Point mouse;
     std::int64_t restingSince = 0;
-    bool isArmed = false; // a release picks, since it isn't the one of the press that opened the menu
+    bool isArmed = false; // a release picks: the mouse has moved, or the click that opened the menu is over
     bool isDone = false;
     std::optional<unsigned> picked;
 };

@@ -46,7 +46,7 @@ public:
     virtual DropTarget* GetDropTarget() { return nullptr; }
 };
 
-// Dies with its window. Any call to the client may delete it. [main thread]
+// Its window closes with it. Any call to the client may delete it. [main thread]
 class View {
 public:
     View();
@@ -62,7 +62,8 @@ public:
     virtual void Show(bool visible) = 0;
     virtual void SetCursor(const Cursor& cursor) = 0;
 
-    // Makes the keys go to this view. On return, HasKeys is true and the client has heard of it.
+    // Gives this view the keys: what is typed comes here. A pop-up gets it even while another window has the
+    // system's keyboard focus. On return, HasKeys is true and the client has heard of it.
     virtual void TakeKeys() = 0;
     virtual bool HasKeys() const = 0;
 
@@ -76,10 +77,10 @@ public:
     // Returns when the drag is over.
     virtual DragResult Drag(const DragSpec& drag) = 0;
 
-    // A host may heed the largest size when it makes room.
+    // A view in the host's window ignores these.
     virtual void SetLimits(std::optional<Size> smallest, std::optional<Size> largest) = 0;
 
-    // For a window of its own; a view in the host's window ignores these.
+    // For a window of its own; a view in the host's window ignores all but Raise and Lower.
     virtual void SetTitle(const std::string& title) = 0;
     virtual void SetOwner(View* owner) = 0; // stays above the owner's window; null for none
     virtual void SetOpacity(float opacity) = 0;

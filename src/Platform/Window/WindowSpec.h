@@ -16,7 +16,7 @@ struct WindowSpec {
 
     bool borderless = false;   // above all others
     bool ignoresInput = false; // the mouse acts on what lies below, as with tool tips
-    bool utility = false;      // stays above its owner
+    bool utility = false;      // a tool window, such as a palette
     bool resizable = true;
     bool minimizeButton = true;
     bool maximizeButton = true;

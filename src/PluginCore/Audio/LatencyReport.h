@@ -29,7 +29,7 @@ public:
         return reported[Index(side)].exchange(value) != value;
     }
 
-    // Asks the other side to check its elements again; each request is taken once.
+    // Asks the given side to check its elements again; each request is taken once.
     void RequestCheck(DSP::ElementThreadID side) { checkRequested[Index(side)] = true; }
 
     bool TakeCheckRequest(DSP::ElementThreadID side) { return checkRequested[Index(side)].exchange(false); }

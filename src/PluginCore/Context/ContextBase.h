@@ -23,7 +23,8 @@ class HistoryDelegate;
 
 namespace Context {
 
-// Owns the product's parameters and UI state. Nothing here is called by audio processing. [main thread]
+// Owns the product's parameters and UI state. Nothing here is called by audio processing. [main thread; while
+// the audio configuration changes, any thread that holds all locks]
 class ContextBase {
 public:
     explicit ContextBase(std::shared_ptr<UI::CanvasUICodeToken> uiToken) : token(std::move(uiToken)) {}

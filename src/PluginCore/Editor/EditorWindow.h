@@ -55,7 +55,7 @@ public:
     // How often the canvas ticks, in milliseconds. Asked before its timer is made.
     virtual std::uint32_t GetUpdateInterval() const { return 33; }
 
-    // The host has changed parameters.
+    // Parameters may have changed other than through their controls. Also called when the editor opens.
     virtual void OnParametersRefreshed() {}
 
     // Around a state that the host restores.

@@ -12,7 +12,8 @@ PluginUICodeToken::PluginUICodeToken(Plugin& owner, std::shared_ptr<Atomic::Crit
 bool PluginUICodeToken::IsUIGone() const { return !instance || instance->GetEditor().IsRebuildPending(); }
 
 void PluginUICodeToken::Enter() {
-    // The host hears of the stretch before the lock is taken and after it has been released.
+    // The host hears of the stretch before the lock is taken and after it has been released, unless the
+    // caller holds it already, as timers do.
     hostKnows = instance;
     if (instance)
         instance->CallHost(HostCall::UICodeEntered, 1, nullptr);

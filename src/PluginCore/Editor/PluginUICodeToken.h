@@ -25,7 +25,8 @@ public:
     // What a stretch needs besides the lock: onLeave takes it down, also for the time of a call to the host.
     void SetCallbacks(std::function<void()> onEnter, std::function<void()> onLeave);
 
-    // Around a call to the host; they nest. Does nothing outside a stretch of the calling thread.
+    // Around a call to the host. They nest: onLeave then runs for each, onEnter only after the outermost.
+    // Does nothing outside a stretch of the calling thread.
     void BeginHostCall();
     void EndHostCall();
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-// In the form "de-DE"; empty for the plain C locale.
+// In the form "de-DE"; empty if none is set.
 std::string GetPreferredLanguage() {
     for (const char* variable : {"LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"}) {
         const char* value = std::getenv(variable);

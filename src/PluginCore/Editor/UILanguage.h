@@ -3,5 +3,5 @@
 
 #include "VyxBase/Util/String.h"
 
-// The user's first preferred language, where the help exists in it, else "en".
+// The user's first preferred language if the help exists in it and no region is named, else "en".
 String GetSystemUILanguage();

@@ -58,7 +58,7 @@ Range GetRange(const DSP::EnumParamDescriptor& param) {
     return {float(param.range.minimum), float(param.range.maximum), float(param.defaultValue)};
 }
 
-// Nothing unless each value of a choice has a name.
+// Nothing for what isn't a choice. A value without a name leaves its place empty.
 std::string JoinValueNames(const DSP::ParamDescriptorVariant& descriptor,
                            const HostParameters::Localize& localize) {
     const auto* choice = std::get_if<DSP::EnumParamDescriptor>(&descriptor);

@@ -86,10 +86,10 @@ public:
     bool HandleKeyboardMessage(bool, bool, unsigned, char, unsigned, bool, bool&) override { return false; }
 
 protected:
-    // Called every 33 ms at most.
+    // Called at intervals of 33 ms or more.
     virtual void Tick() {}
 
-    // The help file can't be opened. The user has been told.
+    // The help file is missing, which the user is told, or no program could open it.
     virtual void OnHelpFailed() {}
 
     std::vector<Util::DocumentPage> helpTopics;

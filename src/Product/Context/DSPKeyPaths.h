@@ -14,8 +14,8 @@ namespace OrvelReverb {
 std::string GetDSPKeyPath(std::string_view element);
 std::string GetDSPKeyPath(std::string_view element, std::string_view param);
 
-// The paths of the parameters that a preset stores, element by element. Global bypasses, the seed and what
-// the equalisers have learned stay out.
+// The paths of the parameters that a preset stores, element by element. The mix, the output gain, global
+// bypasses, the seed and what the equalisers have learned stay out.
 std::vector<std::string> GetPresetKeyPaths(Controller::KeyValueCoding& values);
 
 } // namespace OrvelReverb

@@ -33,8 +33,8 @@ public:
     // The identifier of the user's choice; empty at first.
     Controller::Param<String>& GetSelection() { return selection; }
 
-    // The dry signal, then the instances by name. Those that come and go later are followed only while there
-    // is an editor.
+    // The dry signal, then the instances by name. The list is updated only while an editor is open: before
+    // the first, it has just the dry signal.
     Controller::Param<std::vector<RemotePluginSelection>>& GetChoices() { return choices; }
 
     // The chosen instance, for as long as it is there.

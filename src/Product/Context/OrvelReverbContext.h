@@ -47,8 +47,8 @@ public:
     // Takes over the track's name from the host.
     void UpdatePluginName();
 
-    // The assistant exists once an editor has been opened. It starts from the elements' defaults. If the user
-    // cancels, their former values come back, unless another project has been restored since.
+    // The assistant exists once an editor has been opened. It starts from the elements' defaults. Its close
+    // button brings back their former values, unless another project has been restored since; Escape doesn't.
     ReverbAssistant& GetAssistant() { return *assistant; }
 
     void BackupAssistantElements();

@@ -32,7 +32,7 @@ constexpr float sizeTable[5][sizeNames.size()] = {{0, 30, 10, 10, 0.1f, 4, 10, 0
                                                   {38, 1200, 63, 70, 3.2f, 31, 78, 5, 32},
                                                   {50, 2400, 89, 90, 5, 40, 100, 8, 40}};
 
-// Each row is a tone: the equaliser's bands of the user, then both tails.
+// Each row is a tone: the user's equaliser bands, then both tails.
 constexpr std::array bandNames{"User Band 0 Gain", "User Band 0 Frequency", "User Band 0 Q",
                                "User Band 1 Gain", "User Band 1 Frequency", "User Band 1 Q",
                                "User Band 2 Gain", "User Band 2 Frequency", "User Band 2 Q"};

@@ -1,4 +1,5 @@
-// What the user can choose for all instances.
+// What the user can choose for all instances. Those that run already only follow a refusal to share usage
+// data.
 #pragma once
 
 #include "Controller/BoolParamConfigFile.h"

@@ -34,7 +34,7 @@ public:
     ~MainWindow() override;
 
 private:
-    // The header, from left to right.
+    // The header.
     void MakeShell();
     std::shared_ptr<Kelvane::Pane> MakePluginNameEdit();
     void SetUpToolTips();

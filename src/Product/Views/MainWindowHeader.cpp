@@ -26,7 +26,7 @@ using Corners = std::array<float, 4>;
 
 } // namespace
 
-// Places a view at this distance from the right edge, as high as the header allows.
+// Places a view, as high as a button, at this distance from the right edge.
 void MainWindow::AddToHeader(const std::shared_ptr<Kelvane::View>& view, std::optional<float> width,
                              float right) {
     auto& flex = view->GetFlex();

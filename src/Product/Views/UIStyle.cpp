@@ -38,7 +38,7 @@ constexpr Slots AllOf(State state) { return state == State::Active ? 0xF0 : 0x0F
 
 constexpr State Other(State state) { return state == State::Active ? State::Inactive : State::Active; }
 
-// All of the state, and the press that is about to lead there.
+// The state's own slots, and the other state's for a press that is about to switch to it.
 constexpr Slots ShownAs(State state) { return AllOf(state) | In(Mode::HoverPressed, Other(state)); }
 
 template <typename T>

@@ -53,7 +53,7 @@ ButtonPointer MakeFilledTextButton(const std::string& image, bool accentOnInacti
 ButtonPointer MakeOutlinedTextButton(const std::string& image, bool accentOnInactive = false);
 ButtonPointer MakePlainTextButton(const std::string& image, bool accentOnInactive = false);
 
-// Shows only a background, while the pointer is over it.
+// Shows only a background, while it is pressed or the pointer is over it.
 ButtonPointer MakePlainButton();
 // A picture that is lit while the button is on, or off when inverted.
 ButtonPointer StylePowerButton(const std::string& image, bool invert = false);

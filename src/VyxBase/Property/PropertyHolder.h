@@ -29,8 +29,8 @@ public:
     PropertyHolder(const PropertyHolder&) = delete;
     PropertyHolder& operator=(const PropertyHolder&) = delete;
 
-    // A value that the style sheet has for the name takes the place of the initial one. Null if the property
-    // exists already, which then stays as it is.
+    // A value of the same type that the holder's style classes have for the name takes the place of the
+    // initial one. Null if the property exists already, which then stays as it is.
     PropertyValue* AddProperty(PropertyName name, PropertyName typeName, std::any initial,
                                std::any bindingData);
 
@@ -52,7 +52,7 @@ public:
     }
 
     // From here on the property keeps the program's value, whatever the style sheet says, even if the new one
-    // is refused. A new class list is applied at once.
+    // is refused. Only a reporter that it follows still changes it. A new class list is applied at once.
     template <typename T>
     bool SetProperty(PropertyName name, std::type_identity_t<T> value) {
         if constexpr (std::is_same_v<T, ClassList>)
@@ -61,7 +61,7 @@ public:
         return property && property->template SetValue<T>(std::move(value));
     }
 
-    // The same for a value that was read from a text.
+    // The same for a value that was read from a text, but a class list isn't applied.
     bool SetAnyProperty(PropertyName name, PropertyDeserializationResult read);
 
     // For a name without a property, a signal that is never emitted.
@@ -89,7 +89,8 @@ public:
 
     const std::shared_ptr<StyleSheet>& GetStyleSheet() const { return styleSheet; }
 
-    // Takes the style sheet's values again. For one property, returns whether the sheet had something for it.
+    // Takes the style sheet's values again. For one property, returns whether the sheet had something for it,
+    // or has lost the variable that it named.
     void UpdatePropertiesFromStyleSheet();
     bool UpdatePropertiesFromStyleSheet(PropertyValue& property);
 

@@ -47,7 +47,7 @@ PropertyValue* PropertyMap::insert(PropertyName name, PropertyName typeName, std
     if (find(name))
         return nullptr;
     if (hashes.empty())
-        hashes.reserve(24); // enough for nearly every window
+        hashes.reserve(24); // enough for most windows
     auto& property =
         properties.emplace_back(ShareText(name), ShareText(typeName), std::move(value),
                                 std::move(bindingData), static_cast<unsigned>(properties.size() + 1));

@@ -86,8 +86,9 @@ public:
     std::optional<String> SerializeValue(PropertyName typeName, const std::any& value,
                                          const std::any& scratch) const;
 
-    // Gives a property the value that the text stands for, or lets it follow the reporter that "$react(path)"
-    // names. Its observers hear of that when the caller releases the change; an empty one means failure.
+    // Gives a property the value that the text stands for (unless the program or a reporter has set one), or
+    // lets it follow the reporter that "$react(path)" names. Its observers hear of that when the caller
+    // releases the change; a reporter's value is announced at once, too. An empty change means failure.
     PropertyChange DeserializeProperty(PropertyHolder& holder, PropertyName propertyName,
                                        PropertyName typeName, const String& text) const;
 

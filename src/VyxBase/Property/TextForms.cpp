@@ -24,7 +24,7 @@ checked_value<unsigned> deserializeUnsigned(const String& text) {
 }
 
 String serializeFloat(float value) {
-    return String::FromDouble(value + 0.0); // no "-0.000000"
+    return String::FromDouble(value + 0.0); // no "-0.000000" for -0
 }
 
 checked_value<float> deserializeFloat(const String& text) { return ToChecked<float>(text.ToDouble()); }

@@ -57,7 +57,8 @@ public:
     // Reads as many bytes as the vector holds.
     DataStream& operator>>(Bytes& bytes);
     DataStream& operator<<(const Bytes& bytes);
-    // Null for an empty text; cut at a zero byte; at most 200000 bytes.
+    // ReadString gives null for an empty text, drops what follows a zero byte and refuses more than 200000
+    // bytes; WriteString takes any length.
     DataStream& ReadString(String& text);
     DataStream& WriteString(const String& text);
     void ReadBytes(std::uint32_t count, void* buffer);

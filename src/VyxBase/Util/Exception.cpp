@@ -1,4 +1,4 @@
-// The text that every exception of the program reports.
+// The report that exceptions derived from Base give.
 #include "VyxBase/Util/Exception.h"
 
 namespace Exception {

@@ -1,4 +1,4 @@
-// Root of the program's own exceptions: a message and where it was thrown.
+// Root of most of the program's own exceptions: a message and where it was thrown.
 #pragma once
 
 #include "VyxBase/Util/String.h"

@@ -24,7 +24,8 @@ public:
     // The same failure, naming the file that the caller knows.
     FileError ForPath(const FilePath& known) const;
 
-    // errno of the failing system call, where one failed.
+    // errno of the failed call, 0 when a file ended too early. None if no call failed, or for folders and
+    // modification times.
     std::optional<int> GetSystemError() const { return systemError; }
 
 private:

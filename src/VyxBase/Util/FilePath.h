@@ -39,10 +39,10 @@ public:
     static String GetDisplayName(const String& path);
 
     static String MakeAbsolute(const String& text);
-    // One kind of separator, none twice, ".." resolved, exactly one '/' at the end.
+    // One kind of separator, none twice except at the front, ".." resolved, exactly one '/' at the end.
     static String Normalize(const String& text);
 
-    // Letter case, kind and number of separators make no difference.
+    // Letter case, kind and number of separators make no difference, except for two at the front.
     friend bool operator<(const FilePath& a, const FilePath& b);
 
 private:

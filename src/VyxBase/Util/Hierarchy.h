@@ -38,7 +38,7 @@ class Provider {
 public:
     virtual ~Provider() = default;
 
-    // Nothing when there is no such directory.
+    // Nothing when there is no such directory, but an empty list for a missing root.
     virtual std::optional<EntryList> GetEntries(const DirectoryPath& directory) = 0;
     virtual Connectable<>& GetChangedSignal() = 0;
 };

@@ -15,8 +15,8 @@ public:
     using Array = std::vector<JSONValue>;
     using Object = std::map<std::string, JSONValue, std::less<>>; // by the bytes of the names
 
-    // A number without fraction and exponent is an integer; the unsigned kind only holds what is too large
-    // for the signed one.
+    // A number without fraction and exponent is an integer if 64 bits can hold it; the unsigned kind only
+    // holds what is too large for the signed one.
     using Content =
         std::variant<std::monostate, bool, std::int64_t, std::uint64_t, double, std::string, Array, Object>;
 

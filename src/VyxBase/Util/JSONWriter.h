@@ -26,7 +26,7 @@ public:
 
     void AddInteger(std::int64_t value);
     void AddUnsigned(std::uint64_t value);
-    // With 17 digits; NaN becomes null, and infinity a number that is read back as infinity.
+    // With up to 17 digits; NaN becomes null, and infinity a number that is read back as infinity.
     void AddReal(double value);
     void AddString(std::string_view value);
 

@@ -12,7 +12,7 @@ namespace Util {
 // Hands over exactly one argument, even an empty one. False when the application can't be started.
 bool LaunchApplication(const String& path, bool waitForEnd, const String& argument);
 
-// Uses the user's default handler; false when there is none.
+// Uses the user's default handler. False only for an unusable address, or without xdg-open.
 bool OpenURL(const String& address, bool isPath = false);
 
 struct DocumentPage {

@@ -47,7 +47,7 @@ private:
     float dropoutThreshold;
     bool paused = false;
 
-    // Hosts may create several plug-ins at the same time.
+    // Lets sections also be made and destroyed without the main lock.
     mutable std::mutex lock;
     std::vector<ProfilerSection*> sections;
 };

@@ -19,8 +19,8 @@ public:
 
     static constexpr unsigned MaxSamples = 10000;
 
-    // A section with a group index keeps its own threshold and alerts, whatever the profiler's settings say.
-    // The parent is the name of the section that encloses the group.
+    // A section with a group index keeps a threshold of 85 % and no alerts, whatever the profiler's settings
+    // say. The parent is the name of the section that encloses the group.
     explicit ProfilerSection(String name, std::optional<unsigned> group = {},
                              std::optional<float> sampleRate = {}, String parent = {});
     ~ProfilerSection();
@@ -40,7 +40,7 @@ public:
 
     std::vector<Sample> GetSamples() const;
 
-    // Takes effect at the end of the next block.
+    // Takes effect at the end of the next block that is measured.
     void ClearSamples() { clearRequested.store(true, std::memory_order_relaxed); }
 
     // The first block that took longer than allowed since the alerts were last switched.
@@ -62,7 +62,7 @@ private:
     std::atomic<bool> measuring = false;
     std::atomic<bool> clearRequested = false;
 
-    // Written by the audio thread.
+    // Written by the audio thread. Switching the alerts also resets dropoutSeen.
     std::atomic<bool> dropoutSeen = false;
     std::atomic<Sample> dropout{Sample()};
     std::unique_ptr<std::atomic<Sample>[]> samples; // none when logging was off at construction

@@ -5,7 +5,7 @@
 
 namespace Util {
 
-// The slot tells others in the process what the plug-in is doing; nothing here reads it. [any thread]
+// The slot says what the plug-in is doing, but nothing acts on it. [any thread]
 class ScopedGlobalOverride {
 public:
     // What the slot holds now.

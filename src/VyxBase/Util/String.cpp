@@ -14,7 +14,7 @@
 #include <cmath>
 #include <limits>
 
-// Constant first, since initialisers of other files may format numbers before the line below runs.
+// Constant first, since initialisers of other files may format numbers before the user's separator is loaded.
 constinit char String::DecimalSeparator = '.';
 
 const std::uint8_t String::CharCategoryTable[256] = {

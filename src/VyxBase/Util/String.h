@@ -50,7 +50,7 @@ public:
     static String FromUInt64(std::uint64_t value, unsigned radix = 10, std::optional<unsigned> width = {});
     static String FromDouble(double value, std::optional<unsigned> precision = {}, char format = 'f');
 
-    // Text to numbers: nothing when the text isn't one of that kind.
+    // Text to numbers: nothing when the text isn't one of that kind. ToDouble takes white space alone for 0.
     std::optional<int> ToInt(unsigned radix = 10) const;
     std::optional<unsigned> ToUnsigned(unsigned radix = 10) const;
     std::optional<std::int64_t> ToInt64(unsigned radix = 10) const;

@@ -4,7 +4,7 @@
 #include <concepts>
 #include <utility>
 
-// A closed range; minimum above maximum means that no range has been set yet.
+// A closed range; minimum above maximum means that it is empty, or not set yet.
 template <typename T>
 struct value_range {
     T minimum{};

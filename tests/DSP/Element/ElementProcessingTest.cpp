@@ -61,7 +61,7 @@ TEST_F(ElementProcessing, InnerElementsKeepTheOffsetOfTheirParent) {
               (std::vector<std::uint32_t>{0, 0, 50, 100, 0, 100, 100, 150, 200, 100, 200}));
 }
 
-// Adds a side chain to its channels, on the second path to another output.
+// Adds a side chain to its channels. The second path writes the sum to another output.
 class Mixer : public DSP::ElementDispatcher {
 public:
     explicit Mixer(DSP::ElementHost* host)

@@ -75,7 +75,7 @@ private:
             Util::ResourceRegistry::Instance().LocateResourceArchive(FilePath::AsFolderPath(REVERB_BUNDLE));
         }
 
-        // Only now, since the instance's canvas has windows until it is destroyed.
+        // Runs once the instance is gone, since its canvas has windows until then.
         ~Surroundings() { Platform::Desktop::Replace(nullptr); }
     } surroundings{};
 

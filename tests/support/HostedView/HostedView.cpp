@@ -1,5 +1,5 @@
-// An editor for LV2 hosts that is a coloured view: it takes letters, leaves all other keys to the host, and
-// opens a menu at a click.
+// An editor for LV2 hosts that is a coloured view: it takes lower-case letters, leaves all other keys to the
+// host, and opens a menu at a click.
 #include "Platform/Base/MainLock.h"
 #include "Platform/Base/RunLoop.h"
 #include "Platform/Window/Desktop.h"

@@ -1,4 +1,4 @@
-// One frame of the spectrum view at twice the size.
+// One frame of the spectrum view at scale 2.
 #include "Canvas/UI/Meters/SpectrumRenderer.h"
 
 #include <benchmark/benchmark.h>

@@ -33,7 +33,7 @@ public:
     // Takes a line that is neither a command nor an action.
     virtual void HandleUnknownCommand(const String& /*line*/) {}
 
-    // Called after a command has written parameters.
+    // Called after "scramble" or "default" has written parameters.
     virtual void ParametersChanged() {}
 
     virtual void SendPresetMessage(PresetMessage /*message*/, bool /*enabled*/) {}

@@ -17,7 +17,8 @@ namespace ConsoleCommand {
 
 class Delegate;
 
-// Commands show messages and ask questions, so lines must come from items of the run loop. [main thread]
+// Lines may also arrive in a call from the host: then messages are shown later, by the run loop, and
+// questions count as dismissed. [main thread]
 class Manager : noncopyable {
 public:
     explicit Manager(Delegate& consoleDelegate);

@@ -1,4 +1,4 @@
-// Arguments of the console's parameter commands that contradict each other.
+// Arguments of the console's parameter commands that are missing or contradict each other.
 #pragma once
 
 #include "VyxBase/Util/BasicError.h"

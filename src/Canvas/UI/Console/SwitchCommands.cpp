@@ -1,4 +1,5 @@
-// Commands that turn developers' aids on and off. They ignore arguments that they don't understand.
+// Commands that turn developers' aids on and off. With arguments that they don't understand, hotdraw and
+// preset do nothing.
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Console/Commands.h"
 #include "Canvas/UI/Console/Delegate.h"

@@ -23,7 +23,7 @@ class HostWindow;
 // Windows may go at any time: OnWindowLeft forgets them. [main thread]
 class Design final : public FrameDesign, noncopyable {
 public:
-    // The commands that wait for a second key or for a click.
+    // The commands that wait for a second key, a number or a click.
     enum class Command { AlignToMinimum, AlignToMaximum, Space, SpaceByX, SpaceByY, Place, Reparent };
 
     explicit Design(Frame& designedFrame);
@@ -60,7 +60,8 @@ public:
     void SelectParent();
     void DeselectAll(); // guides too
 
-    // Also emitted after each message that design mode has handled with a selection.
+    // Emitted after a mouse message, a key, a menu command or SetSelection if something is selected then,
+    // changed or not. The aid's signal of this name tells of every change.
     Signal<> selectionChanged;
 
     // Commands, for the keys and for the tool windows.
@@ -90,7 +91,7 @@ public:
     // Shows what the current command waits for, else what is selected.
     void ShowPrompt();
 
-    // A menu of all commands, at the mouse over a tool's frame.
+    // A menu of the commands without a control in the design aid's panel, at the mouse over a tool's frame.
     void ShowMenu(Frame& caller);
 
     // Left, top, width and height as typed, nothing for a text that isn't a number. Left and top move the

@@ -82,7 +82,7 @@ public:
     Signal<> designFrameChanged;
     Signal<> placementEnded; // of a new window, also when nothing was placed
     Signal<> reparented;
-    Signal<> layoutChanged;  // a layout file was loaded
+    Signal<> layoutChanged;  // a layout file was loaded, or saved by the property editor
     Signal<> propertyEdited; // by the property editor
     Signal<> gridsChanged;
     // A window has left its frame and may be half destroyed: it serves only to be forgotten.

@@ -1,4 +1,4 @@
-// All commands of design mode, for those who don't know its keys.
+// The commands of design mode without a control in its panel, for those who don't know the keys.
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Cursor.h"
 #include "Canvas/UI/Design/Design.h"

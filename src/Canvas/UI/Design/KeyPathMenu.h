@@ -31,7 +31,7 @@ struct KeyPathEntry {
 
 using ValueFilter = std::function<bool(const Controller::KVCAny& value)>;
 
-// Sorted by key. Objects without a value that fits are left out, and so are those that contain themselves.
+// Sorted by key. Objects without a value that fits are left out, and so is an object within itself.
 std::vector<KeyPathEntry> FindKeyPaths(Controller::KeyValueCoding& root, const ValueFilter& filter);
 
 // The slot gets the path of the chosen value.

@@ -77,7 +77,7 @@ private:
     Palette& GetPalette() const;
 
     const std::shared_ptr<Util::ConfigFile> settings;
-    const Palette defaults;                       // as they were at first
+    const Palette defaults;                       // as they were when the editor was made
     std::vector<Entry> entries;                   // by name; none comes or goes
     std::map<Entry*, std::uint32_t> formerColors; // of those that the colour dialog changes
     bool paletteChanged = false;

@@ -170,7 +170,8 @@ void PropertyEditor::ApplyLayoutKey() {
     RefreshHeader();
 }
 
-// Empty when the user cancels. Otherwise the name as the program's resources have it.
+// Empty when the user cancels. Otherwise the name as the program's resources have it, or the whole path of a
+// file elsewhere.
 String PropertyEditor::AskForResource(const char* title, const char* extension) const {
     Canvas& canvas = *GetFrame()->GetCanvas();
     const String folder = canvas.GetResourceOverridePath().GetValue();

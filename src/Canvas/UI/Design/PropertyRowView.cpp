@@ -118,7 +118,7 @@ void PropertyRowView::SetContent(const Content& content) {
     reporterButton->SetVisible(isFree);
 }
 
-// Places.
+// Sizes and positions.
 PropertyRowView::ColumnWidths PropertyRowView::MeasureColumns() const {
     constexpr int margin = 12;
     const Font* const font = GetFrame()->GetCanvas()->GetFont();

@@ -21,7 +21,7 @@ namespace UI {
 
 namespace {
 
-// Source-over for premultiplied pixels; opaque ones are the same either way.
+// Source-over for premultiplied pixels; opaque pixels are the same, premultiplied or not.
 using PixelFormat =
     agg::pixfmt_alpha_blend_rgba<agg::blender_rgba_pre<agg::rgba8, agg::order_bgra>, agg::rendering_buffer>;
 

@@ -26,7 +26,8 @@ void BlendBitmapToPixelBuffer(const DIBits& source, const Rect& sourceRect, Nati
                               Point point, std::uint8_t opacity, const Rect* clip = nullptr);
 void CopyPixelBufferToBitmap(const Native::DIBSection& source, const Rect& sourceRect, DIBits& destination,
                              Point point, bool hasAlpha, std::uint8_t opacity, const Rect* clip = nullptr);
-// The destination keeps an alpha of its own, which only grows; coverage below one half counts double.
+// At opacity 255, a source with alpha leaves the destination an alpha of its own, which only grows; coverage
+// below one half counts double.
 void BlendPixelBufferKeepAlpha(const Native::DIBSection& source, const Rect& sourceRect,
                                Native::DIBSection& destination, Point point, bool hasAlpha,
                                std::uint8_t opacity, const Rect* clip = nullptr);

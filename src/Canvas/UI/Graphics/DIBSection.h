@@ -40,7 +40,7 @@ public:
     // Words per row: the width rounded up to 16, 0 without pixels.
     int GetStride() const { return stride; }
 
-    // Null while there are none.
+    // Null while there are none, unless a negative size has left the old words behind.
     std::uint32_t* GetPixels() { return words.empty() ? nullptr : words.data(); }
 
     const std::uint32_t* GetPixels() const { return words.empty() ? nullptr : words.data(); }

@@ -41,7 +41,7 @@ public:
     // A snapshot of the pixels.
     virtual std::shared_ptr<DIBits> CreateCompatibleBitmap() const = 0;
 
-    // Hands finished rectangles to the screen, which ends the drawing until the next SetSize.
+    // Hands finished rectangles to the screen. FlushRects ends the drawing until SetSize, except offscreen.
     virtual void FlushRects(std::span<const Rect> rects) = 0;
     virtual void FlushRect(const Rect& rect) = 0;
     virtual Point GetTargetOffset() const = 0;
@@ -57,7 +57,8 @@ public:
     // The area that the owner is repainting, if any.
     virtual void SetUpdateRegion(checked_value<Rect> region) = 0;
 
-    // Shapes. An outline lies inside its rectangle and is a point thick.
+    // Shapes. An outline lies inside its rectangle and is a point thick. At scale 1, a rounded one is as
+    // thick as its radius if that is less than 0.4 of the shorter side.
     virtual void DrawRect(const Rect& rect, ShapeStyle style, std::uint32_t colour, std::uint8_t opacity) = 0;
     virtual void DrawRoundRect(const Rect& rect, unsigned radius, ShapeStyle style, std::uint32_t colour,
                                std::uint8_t opacity) = 0;
@@ -71,8 +72,8 @@ public:
                                 std::uint8_t opacity) = 0;
     virtual void SetPixel(Point point, std::uint32_t colour, std::uint8_t opacity) = 0;
 
-    // Text. Alignments are 0, at the point, 1, centred in the rectangle or else around the point, and 2,
-    // ending there.
+    // Text. Alignments are 0, at the point, 1, centred in the rectangle and moved by the point, or around the
+    // point if the rectangle is empty, and 2, ending there.
     virtual void DrawString(const Font& font, Point point, const String& text, std::uint32_t colour,
                             std::uint8_t opacity) = 0;
     virtual void DrawStringAligned(const Font& font, const Rect& rect, Point point, const String& text,
@@ -80,7 +81,7 @@ public:
                                    int vertical) = 0;
 
     // Pictures. Source rectangles are points, but the source's own pixels when its scale isn't that of the
-    // context.
+    // context. For DrawPixelBuffer they are always points.
     virtual void DrawImage(Image& image, Point point, std::uint8_t opacity) = 0;
     virtual void DrawImagePart(Image& image, const Rect& source, Point point, std::uint8_t opacity) = 0;
     virtual void DrawBitmap(const DIBits& bitmap, const Rect& source, Point point, std::uint8_t opacity) = 0;
@@ -88,7 +89,7 @@ public:
                                  bool hasAlpha, std::uint8_t opacity) = 0;
     virtual void DrawContextContent(const BaseMemoryDrawContext& context, const Rect& source, Point point,
                                     bool hasAlpha, std::uint8_t opacity) = 0;
-    // Keeps the alpha that results; all coordinates are device pixels.
+    // Keeps the resulting alpha if hasAlpha is set and the opacity 255; all coordinates are device pixels.
     virtual void ComposeContextContent(const BaseMemoryDrawContext& context, const Rect& source, Point point,
                                        bool hasAlpha, std::uint8_t opacity) = 0;
     // All coordinates are device pixels; opacity 0 is full strength.

@@ -14,7 +14,8 @@ namespace UI {
 
 struct DIBits;
 
-// Keeps the pictures asked for last alive, and knows all others that somebody still holds. [main thread]
+// Keeps the pictures asked for last alive, and knows all others that somebody still holds, but of each name
+// only the last adjustment. [main thread]
 class ImageBitmapCache : noncopyable {
 public:
     static constexpr std::size_t Capacity = 1500;

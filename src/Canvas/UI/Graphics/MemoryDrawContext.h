@@ -122,7 +122,7 @@ protected:
     void NotifyTextDrawn(const String& text, const Rect& rect) override;
 };
 
-// Pixels that stay in memory: the contents of layers, and pictures in the making.
+// Pixels that stay in memory: the contents of layers, pictures in the making, and frames that OpenGL draws.
 class OffscreenMemoryDrawContext : public BaseMemoryDrawContext {
 public:
     using BaseMemoryDrawContext::BaseMemoryDrawContext;

@@ -24,8 +24,9 @@ struct PNGRows {
     bool isFirstTransparent = false;      // of the palette
 };
 
-// With 16 bits always RGB. A palette is used where the colours fit into one and no pixel is translucent; then
-// the colours of the transparent pixels change in the bitmap.
+// With 16 bits always RGB. A palette is used where the colours fit into one and no pixel is translucent. If
+// none is, trying a palette changes the colours of transparent ones in the bitmap, even if it turns out too
+// small.
 PNGRows MakePNGRows(Bmp::Bitmap& bitmap, bool sixteenBit, bool tryPalette, bool sortPalette);
 
 } // namespace UI

@@ -32,7 +32,7 @@ public:
 private:
     static constexpr std::uint64_t NoSize = 1'000'000'000;
 
-    // The part of the options that reaches the compressor.
+    // The options that make a difference to the file.
     using Settings = std::array<int, 5>;
     static Settings GetSettings(const PNGEncodeOptions& options);
 

@@ -127,7 +127,7 @@ void CollisionEventMeter::DrawBand(DrawContext& context, std::size_t band) {
         DrawBandImage(context, band);
 }
 
-// Draws at the band's centre, or as near to it as the scale can show.
+// Draws at the band's centre, or as near to it as the scale's limits allow, if its range shows that place.
 void CollisionEventMeter::DrawBandImage(DrawContext& context, std::size_t band) {
     const auto& [centre, lower, upper] = bands[band];
     auto column = freqScale->FrequencyToPixel(centre);

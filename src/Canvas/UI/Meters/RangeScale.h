@@ -16,7 +16,7 @@ public:
 
     value_range<float> GetRange() const { return {minController.GetValue(), maxController.GetValue()}; }
 
-    // Ranges narrower than 1 are ignored, and equal ones unless forced.
+    // Ranges narrower than 1 are ignored unless they are empty, and equal ones unless forced.
     void SetRange(value_range<float> range, bool force = false, bool notify = true);
 
     // The parameters that hold the range. They have limits of their own.

@@ -14,7 +14,7 @@
 
 namespace UI {
 
-// Several curves may take turns with one renderer. [main thread]
+// Several curves may take turns with one renderer, but only one of them with differences. [main thread]
 class SpectrumRenderer : noncopyable {
 public:
     explicit SpectrumRenderer(float audioRate);
@@ -84,7 +84,7 @@ private:
 
     Size size{100, 100};
     bool mappingDirty = true;
-    int mappedScaleSize = 0;              // the scale doesn't report when it changes
+    int mappedScaleSize = 0;              // the scale doesn't report a new size
     std::vector<float> mappedFrequencies; // as they were given
     std::vector<int> binToColumn;
     std::vector<int> columnBinCount;

@@ -23,7 +23,7 @@ struct StreamStyle {
     std::uint32_t peakHoldColor = 0xFFFFFFFF;
     std::uint32_t fillColor = 0;
     std::uint32_t differenceColor = 0;         // the more opaque the greater a difference
-    std::uint32_t negativeDifferenceColor = 0; // likewise for those from 0 downwards
+    std::uint32_t negativeDifferenceColor = 0; // likewise below 0, but rarely seen after the first picture
     std::uint32_t midLineColor = 0;
     std::vector<std::uint32_t> gradientColors{}; // from the curve downwards
     std::vector<float> gradientPositions{};

@@ -16,8 +16,8 @@ namespace UI {
 struct DIBits;
 }
 
-// The type "String" is plain text for everybody; others are understood by this system's programs only. Must
-// outlive the drag. Points are on the screen.
+// The type "String" is plain text for everybody; others are understood only by programs of the same maker.
+// Must outlive the drag. Points are on the screen.
 class DragSource : public noncopyable {
 public:
     using StringProvider = std::function<String()>;

@@ -86,7 +86,8 @@ public:
 
     const HostWindowStyle& GetStyle() const { return style; }
 
-    // Limits of the content's size, in points; an unset one removes the limit.
+    // Limits of the content's size, in points; an unset one removes the limit. When the user resizes a
+    // window, a minimum or maximum counts only if both its width and its height are set.
     void SetMinimumWidth(checked_value<int> width);
     void SetMinimumHeight(checked_value<int> height);
     void SetMaximumWidth(checked_value<int> width);
@@ -104,7 +105,7 @@ public:
 
     const Rect& GetClientRect() const { return clientRect; }
 
-    virtual Rect GetNativeWindowRect() const = 0; // read from the system
+    virtual Rect GetNativeWindowRect() const = 0; // from the system; relative to the screen, like GetPosition
     virtual Point GetPosition() const = 0;
 
     // State. Show and Hide do nothing to a view in a host's window.
@@ -168,8 +169,8 @@ public:
     Signal<> FullScreenChanged;
     Signal<HostWindow*> NativeWindowDestroying;
     Signal<> CloseRequested;
-    Signal<HostWindow*> Closing; // nobody objected
-    Signal<HostWindow*> Closed;  // the native part is gone
+    Signal<HostWindow*> Closing; // the user closes it, and nobody objected
+    Signal<HostWindow*> Closed;  // the native part is gone; not for a view in a host's window
     Signal<> BecameKey, ResignedKey;
     Signal<> Moved;
     Signal<> SizeLimitsChanged;

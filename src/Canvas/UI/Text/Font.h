@@ -56,7 +56,7 @@ public:
                               const TextAlignment& alignment = {}) const;
 
     // The text itself when it is narrower than maxWidth, else shortened with an ellipsis: "..." unless the
-    // caller has another one.
+    // caller has another one. Empty when that doesn't fit.
     String TruncateWithEllipsis(const String& text, int maxWidth,
                                 EllipsisMode mode = EllipsisMode::End) const;
     String TruncateWithEllipsis(const String& text, int maxWidth, EllipsisMode mode,

@@ -12,7 +12,7 @@ namespace UI {
 struct FontDescription {
     String path{};                            // of the font file; empty: found by name
     std::optional<std::uint32_t> faceIndex{}; // in a file with several faces
-    String name{""};                          // family or full name
+    String name{""};                          // family or PostScript name
     String fallbackName{};                    // tried when the name isn't found
     float size = 12;                          // points
 

@@ -27,7 +27,7 @@ constexpr unsigned DotsPerInch = 72;
 
 constexpr int ToPixels(FT_Pos position) { return static_cast<int>((position + 32) >> 6); }
 
-// Fonts with more faces aren't searched for the right one.
+// Files with more faces are refused, unless the description says which face to use.
 constexpr FT_Long MostFaces = 100;
 
 // How far a text of this height in pixels is from black and white.

@@ -6,7 +6,7 @@
 namespace UI {
 
 // Horizontally and vertically: 0 begins the text at its point, 1 centres it there, others end it there.
-// Centred in the rectangle instead when that isn't empty.
+// Centred in the rectangle instead when that isn't empty, and then moved by the point.
 struct TextAlignment {
     int horizontal = 0;
     int vertical = 0;

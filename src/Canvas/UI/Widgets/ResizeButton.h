@@ -17,7 +17,8 @@ public:
     ResizeButton(Frame* windowFrame, Window* windowParent, String windowName, const String& normalImageName,
                  const String& hoverImageName);
 
-    // Emits the distance from where the mouse was pressed, with each of its moves.
+    // Emits, with each move of the mouse, its distance from the spot where it grabbed the button. The spot
+    // moves with the button.
     Signal<const Point&>& GetDragSignal() { return dragged; }
 
     // True while the mouse holds the button.

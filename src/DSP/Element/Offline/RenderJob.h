@@ -24,7 +24,7 @@ public:
 
     virtual std::uint64_t GetLength() const = 0;
     virtual Selection GetSelection() const = 0;
-    // What to process, or null.
+    // What to process. If it is null or empty, the rendering fails.
     virtual std::shared_ptr<const Region> GetRegions() const = 0;
 
     // Called once, before any audio is read.

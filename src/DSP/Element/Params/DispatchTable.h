@@ -53,7 +53,8 @@ public:
     template <ParamValue T>
     void Set(ElementThreadID side, std::uint32_t index, T value, ParamValueSource source);
 
-    // While a setter runs, the source of the change that it belongs to; what it sets itself inherits it.
+    // While a setter runs, the source of the change that it belongs to; what it sets on its own element with
+    // SetParam inherits it.
     ParamValueSource GetCurrentSource(ElementThreadID side) const;
 
     // [main thread]

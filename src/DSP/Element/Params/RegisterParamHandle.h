@@ -12,8 +12,9 @@ namespace DSP {
 class ElementDispatcher;
 struct ParamInfo;
 
-// A bound parameter gets every value set on this one, on the side where the change started. The target
-// has to outlive the element that binds to it. Without effect after the commit.
+// A bound parameter gets every value set on this one, on the side where the change started. The target has to
+// exist as long as values are set on the element, as a member of it does. Bind before the commit: later it
+// has no effect.
 template <ParamValue T>
 class RegisterParamHandle {
 public:

@@ -15,7 +15,7 @@
 
 // All bands but the last are cut out by linear-phase filters, and the last one is what they leave. Until
 // Setup, which comes after Initialize, there is one band and no latency. Processing allocates only for a
-// block above the maximum, which then rises. [one thread at a time]
+// block above the maximum, which then rises, and when Engine::EvenBlocks starts over. [one thread at a time]
 class Crossover : public DSP::AudioProcessor {
 public:
     // The ways to convolve. They only differ in cost, but the one for even blocks starts over with every

@@ -16,7 +16,8 @@ constexpr float coefficients[4][2] = { // of the first and the second chain, in 
 
 } // namespace
 
-// A single sample uses the even lanes; the odd ones then become the older sample.
+// A single sample passes in the even lanes, but the state keeps it in the odd ones, whose former values move
+// to the even ones.
 template <bool single>
 Enveloper::Lanes Enveloper::Pass(Lanes samples) {
     for (int i = 0; i < 4; ++i) {

@@ -18,8 +18,8 @@ void SVFIIRFilter::SetSaturation(double positive, double negative) {
     saturationNegative = negative;
 }
 
-// Finds the parameters of a digital section. One that passes its input, or is not stable, leaves frequency
-// and damping alone.
+// Finds the parameters of a digital section. One that passes its input, or whose denominator isn't above 0 at
+// 0 Hz and at half the sample rate, leaves frequency and damping alone.
 SVFIIRFilter::Params SVFIIRFilter::FindParams(const FilterSection& section, const Params& before) {
     const double a0 = section[3];
     const double b0 = section[0] / a0, b1 = section[1] / a0, b2 = section[2] / a0;

@@ -10,8 +10,9 @@
 
 namespace DSP {
 
-// All channels have the same coefficients. Every parameter glides to its target with a time constant of
-// 50 ms; a section that is not used glides to passing its input, and then costs nothing. [audio thread]
+// All channels have the same coefficients. Every parameter glides to its target with a time constant of 50
+// ms; a section that is not used glides to passing its input, and then neither it nor any after it runs.
+// [audio thread]
 class SVFIIRFilter {
 public:
     SVFIIRFilter(std::uint32_t channelCount, std::uint32_t sectionCount, float sampleRate);

@@ -5,7 +5,8 @@
 
 namespace DSP {
 
-// The gain in dB is limited to its range, whose ends are the ends of the potentiometer.
+// The gain, in dB, is limited to its range, whose ends are the ends of the potentiometer; at 0 Hz the section
+// has twice as much.
 FilterSection BaxandallBassSection(double frequency, double gain, double minimumGain, double maximumGain);
 
 } // namespace DSP

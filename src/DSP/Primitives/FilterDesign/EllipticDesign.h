@@ -13,7 +13,7 @@ struct EllipticDesign {
     std::uint32_t order = 12; // even
     double sampleRate = 0;
     double passFrequency = 0;     // Hz, below half the sample rate
-    double passRippleDb = -0.025; // the pass band stays between 0 dB and minus this
+    double passRippleDb = -0.025; // negative, but the pass band rises by as much above 0 dB
     double stopFrequency = 0;     // Hz; moved out to what the order allows. A high-pass mirrors it.
     double stopAttenuationDb = -90;
 };

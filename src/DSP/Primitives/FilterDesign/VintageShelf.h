@@ -5,7 +5,8 @@
 
 namespace DSP {
 
-// The gain is in dB, the shape from 0 to 1. A cut is the inverse of the boost of the same size.
+// The gain, in dB, is reached with shape 0; shapes up to 1 give less, but more beyond 22 dB. A cut is the
+// inverse of the boost of the same size.
 FilterSection DesignAnalogShelf(double frequency, double gain, double shape);
 
 } // namespace DSP

@@ -28,7 +28,7 @@ struct PolygonSet {
         friend bool operator==(const Poly&, const Poly&) = default;
     };
 
-    // An axis without extent has its minimum above its maximum.
+    // Until something is included, the minima lie above the maxima.
     struct Box {
         value_range<double> x{1, 0};
         value_range<double> y{1, 0};

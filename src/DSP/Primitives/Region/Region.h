@@ -26,7 +26,7 @@ public:
 
     bool IsRectangle() const;
 
-    // First and last sample that the region touches; (1, 0) when there is none.
+    // First and last sample that the region touches; the first is above the last if it touches none.
     value_range<std::uint64_t> GetSampleRange() const;
     std::uint64_t GetSampleCount() const;
     value_range<float> GetFrequencyRange() const;

@@ -14,7 +14,7 @@ namespace {
 
 constexpr float windowSeconds = 0.07f;
 constexpr float smoothingWidth = 0.15f; // in bandwidths of the ear
-constexpr double silence = 1e-8;        // power per bin and channel
+constexpr double silence = 1e-8;        // summed power times the number of blocks, per bin and channel
 constexpr std::uint32_t stepsAHop = 32;
 
 std::uint32_t chooseFftSize(float sampleRate) {

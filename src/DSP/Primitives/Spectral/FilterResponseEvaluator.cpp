@@ -91,7 +91,7 @@ void FilterResponseEvaluator::AddSection(const double* section, const Target& ta
             const double phase = unwrap(std::arg(response));
             if (!target.phase.empty())
                 target.phase[i] += static_cast<float>(phase);
-            // At 0 Hz the delay is that just above 0 Hz.
+            // Avoids a division by 0: at 0 Hz, a phase of 0 gives a delay of 0.
             if (!target.phaseDelay.empty())
                 target.phaseDelay[i] +=
                     static_cast<float>(phase / (-turn * std::max(frequencies[i], 1e-10f)));

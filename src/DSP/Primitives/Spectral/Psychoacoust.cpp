@@ -126,7 +126,7 @@ void Psychoacoust::SetupSpreading(const std::vector<double>& centres) {
             double sum = 0;
             for (std::size_t i = 0; i < count; ++i) {
                 const double distance = (double(i) - double(masker)) / bandsPerBark;
-                const double level = 2 * (i < masker ? lowerSlope : upper) * distance; // in dB
+                const double level = 2 * (i < masker ? lowerSlope : upper) * distance; // twice the dB
                 row[i] = level <= -200 ? 0 : std::exp(level * 0.115129254758358);
                 sum += row[i];
             }

@@ -10,8 +10,8 @@
 
 namespace DSP {
 
-// Ear weighting, pitch scale, spreading and time constants are those of the FFT ear model of ITU-R BS.1387.
-// Only Setup allocates. [one thread at a time]
+// Ear weighting, pitch scale, spreading and time constants follow the FFT ear model of ITU-R BS.1387. Only
+// Setup allocates. [one thread at a time]
 class Psychoacoust {
 public:
     struct Settings {
@@ -23,7 +23,7 @@ public:
         bool internalNoise = false;         // adds the noise of the ear itself
         bool fullEarWeighting = false;      // with its low-frequency term
         bool lowFrequencySpreading = false; // steeper slopes below 200 Hz
-        bool attackSlowed = false;          // the output follows a tenth of each rise, and no fall
+        bool attackSlowed = false;          // the output is a call late, but for a tenth of each rise
         float emphasisAmount = 0;           // of onsets; anything but 0 also delays the result by six calls
 
         bool operator==(const Settings&) const = default;

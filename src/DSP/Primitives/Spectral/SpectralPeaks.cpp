@@ -26,8 +26,8 @@ float interpolate(const float* spectrum, std::uint32_t bin, std::uint32_t bins) 
     return curvature == 0 ? centre : std::clamp(centre + (above - below) / (2 * curvature), 0.0f, last);
 }
 
-// The ratio to the neighbouring peaks or, if that is less, to the slopes on both sides. The slopes count only
-// where there is room for them.
+// The ratio to the neighbouring peaks or, if that is less, to the slopes on both sides. The slopes count if
+// there is room for either, but never for the last peak.
 float prominence(const float* p, std::span<const SpectralPeaks::Peak> peaks, std::size_t i) {
     if (peaks.size() == 1)
         return 0;

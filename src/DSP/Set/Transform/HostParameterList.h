@@ -15,8 +15,8 @@ struct HostParamEntry {
     ParamDescriptorVariant descriptor;
 };
 
-// Appends the rows of a resource: host name, element name and parameter ID, with tabs between. Rows without
-// such a parameter are skipped, a table of another form altogether.
+// Appends the rows of a resource: the name for hosts, the element's name and the parameter's ID, with tabs
+// between. Rows without such a parameter are skipped, a table of another form altogether.
 void ReadHostParameterList(const String& resourceName, const DSPSetBase& set,
                            std::vector<HostParamEntry>& list);
 

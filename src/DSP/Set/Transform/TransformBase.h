@@ -26,7 +26,7 @@ class TransformBase : public noncopyable {
 public:
     // Called before and after the reset of each element.
     struct ElementResetCallback {
-        void (*function)(void* context, void* element, int isBefore) = nullptr; // called by hosts in C
+        void (*function)(void* context, void* element, int isBefore) = nullptr; // the host's, so plain C
         void* context = nullptr;
         bool forcesReset = false; // also of elements that have processed nothing since the last reset
     };
@@ -37,12 +37,13 @@ public:
 
     // Processes in place. [audio thread]
     void Process(std::uint32_t frames, float* const* channels);
-    // Puts all elements back into their first state. [the processing thread, between blocks]
+    // Clears all sound that elements still hold; parameters stay. [under the processing lock]
     void Reset();
 
     void SetElementResetCallback(const ElementResetCallback& callback) { elementResetCallback = callback; }
 
-    // Takes the elements over to an audio configuration. Not while audio is processed. [main thread]
+    // Takes the elements over to an audio configuration. Not while audio is processed. [any thread that holds
+    // all locks]
     void SetupParameters(ChannelConfig config, float sampleRate);
 
     // Emitted around each SetupParameters.

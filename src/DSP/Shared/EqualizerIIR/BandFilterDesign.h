@@ -36,7 +36,8 @@ private:
     std::uint32_t count;
 };
 
-// All that determines the sections of a band: equal keys have equal designs.
+// All that determines the sections of one band: its designs are equal if the keys are. Other bands may have
+// other ranges.
 struct BandDesignKey {
     float boostFlattenGain = 100; // percent, for all bands
     float narrowWidenQ = 100;     // percent, for all bands

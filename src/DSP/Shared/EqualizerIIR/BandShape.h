@@ -33,7 +33,7 @@ enum class BandShape : std::uint32_t {
     BandShelf,
 };
 
-// What the two global modifiers do to a band: they scale gains, and move cut filters out of the way.
+// What "Boost/Flatten Gain" does to a band: it scales the gain, or moves a cut filter out of the way.
 enum class BandFamily { Gain, LowPass, HighPass };
 
 // The slopes, in dB per octave, that Q chooses from in shapes where it stands for a slope.
@@ -48,7 +48,7 @@ struct BandShapeInfo {
     std::string_view name;
     std::uint32_t sectionCount; // of every design of the shape
     BandFamily family = BandFamily::Gain;
-    value_range<float> meaningOfQ{}; // what Q stands for from end to end; none where it's the Q itself
+    value_range<float> meaningOfQ{}; // what Q stands for from end to end; none if it's Q itself or nothing
     bool hasGain = family == BandFamily::Gain;
 
     constexpr bool HasSlope() const { return meaningOfQ == slopeRange; }

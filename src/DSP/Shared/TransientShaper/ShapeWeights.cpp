@@ -10,7 +10,7 @@ ShapeWeightRange::ShapeWeightRange(float minimum, float maximum) {
     inverseRange = 1 / (upper - lower);
 }
 
-// A rational approximation of a soft knee, which exceeds 1 by half a percent before it settles.
+// A rational approximation of a soft knee, which exceeds 1 by up to 0.7 % before it settles.
 void ShapeWeightRange::ComputeWeights(std::uint32_t frames, const float* numerator, const float* denominator,
                                       float* weights) const {
     for (std::uint32_t i = 0; i < frames; ++i) {

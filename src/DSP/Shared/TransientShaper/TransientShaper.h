@@ -8,8 +8,8 @@
 
 namespace DSP::Shared::TransientShaper {
 
-// Two pairs of envelopes, a fast and a slow one each, tell attacks and sustain from their surroundings. The
-// audio is delayed by 3 ms, so that the gain is there when the attack comes.
+// Two pairs of envelopes, a fast and a slow one each, tell attacks and sustain from their surroundings. With
+// lookahead, the audio is delayed by 3 ms, so that the gain is there when the attack comes.
 class TransientShaper final : public ElementDispatcher {
 public:
     // The index of each parameter. Gains are in dB, times in ms unless noted.
@@ -41,8 +41,8 @@ public:
     TransientShaper(ElementHost* host, float sampleRate, ChannelConfig config);
     ~TransientShaper() override;
 
-    // Call instead of processing a block that isn't heard, so that the next one goes on without a gap. Only a
-    // forced reset forgets what was skipped. [audio thread]
+    // Call instead of processing a block that isn't heard, so that the next one goes on without a gap. A
+    // plain reset may keep what was skipped, a forced one forgets it. [audio thread]
     void Skip(std::uint32_t frames, const float* const* channels);
 
 protected:

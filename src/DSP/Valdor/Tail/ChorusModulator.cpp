@@ -10,7 +10,7 @@ namespace {
 constexpr float slowestGlide = 4; // seconds
 constexpr float fastestGlide = 0.25f;
 constexpr float depthScale = 0.25f;
-constexpr float leastDistance = 0.4f; // between two random targets
+constexpr float leastDistance = 0.4f; // between two random targets, unless an end is nearer
 
 } // namespace
 

@@ -16,7 +16,7 @@ public:
 
     void SetMode(Mode newMode) { mode = newMode; }
 
-    // In Hz, 0.25 to 4.
+    // 0.25 to 4: the position takes 4 to 0.25 seconds from one target to the next.
     void SetRate(bool immediate, float rate);
     // 0 to 1.
     void SetDepth(bool immediate, float amount);

@@ -11,7 +11,7 @@ class NestedSection {
 public:
     NestedSection(const SectionSettings& settings, float sampleRate);
 
-    // Stretches all delays. 1 to 10.
+    // Stretches all delays but those of the chorus. 1 to 10.
     void SetSize(bool immediate, float size);
 
     void Reset();

@@ -12,7 +12,7 @@ namespace {
 
 constexpr float greatestFeedback = 0.996f;
 
-// The gain of a junction with which the tail falls by 60 dB in its time.
+// The gain of a junction with which the tail falls by some 45 dB in its time.
 float FeedbackGain(float size, float tailTime) {
     const float gain = std::pow(10.f, size * -0.054545455f / tailTime);
     return gain < greatestFeedback ? gain : greatestFeedback;

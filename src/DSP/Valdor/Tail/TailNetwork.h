@@ -19,10 +19,12 @@
 
 namespace DSP::Valdor {
 
-// Settings take effect at once until the first block after construction or a reset; later ones glide.
+// Settings take effect at once until the first block after construction or a reset, the pre-delay only until
+// the first frames; later ones glide.
 class TailNetwork {
 public:
-    // How the chorus reads between the samples: band-limited, or linearly at less cost and with fewer highs.
+    // How the junctions' chorus reads between the samples: band-limited, or linearly at less cost and with
+    // fewer highs. That of the sections always reads linearly.
     enum class Interpolation { BandLimited, Linear };
 
     explicit TailNetwork(float sampleRate, Interpolation chorusInterpolation = Interpolation::BandLimited);
@@ -47,7 +49,8 @@ public:
     void SetShape(unsigned shape);
     void SetSpreadTime(float share);
 
-    // The time in which the tail falls by 60 dB, in seconds, and the factor of all lengths, 1 to 10.
+    // The time in which the tail falls by some 45 dB, in seconds, and the factor of the diffusion's and the
+    // ring's lengths, 1 to 10.
     void SetTime(float seconds);
     void SetSize(float size);
 
@@ -83,7 +86,7 @@ private:
     SpreadEnvelope spreadLeft;
     SpreadEnvelope spreadRight;
 
-    // What moves the allpass coefficients: the variant, chance, and silence at the input.
+    // What moves the allpass coefficients: the variant, chance, and how quiet the input is.
     EnvelopeFollower follower;
     AllpassModulator allpassModulator;
     CoefficientGlider quietReductionGlider; // stepped once a block

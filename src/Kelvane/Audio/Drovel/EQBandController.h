@@ -48,7 +48,7 @@ struct EQBandControllerOptions {
     Float q{nullptr, 0, {0, 20}};
     Enum shape{};
     Bool enabled{};
-    Bool shown{}; // as a node
+    Bool shown{}; // as a node, and as a curve of its own
     Bool useAlternateFrequency{nullptr, false};
     Bool alternateUsesOwnGain{};
     AnyParam auxiliaryParam{}; // only reset with the band

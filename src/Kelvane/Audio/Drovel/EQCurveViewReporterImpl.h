@@ -31,8 +31,8 @@ struct EQCurveViewOptions {
     std::function<DSP::FilterResponseSpec(const EQBandDesign&, DSP::IIRDesign&)> coefficientDesigner{};
 };
 
-// The composite may show a band at another frequency and gain, for as long as the predicate holds. Both
-// controllers must outlive this object. [main thread]
+// The composite may show a band at another gain and, for as long as the predicate holds, at another
+// frequency. Both controllers must outlive this object. [main thread]
 class EQCurveViewReporterImpl final : public Kelvane::EQCurveViewReporter, public Trackable {
 public:
     EQCurveViewReporterImpl(EQCurveViewOptions curveOptions, EQController& bandController,

@@ -75,7 +75,7 @@ using All = Kelvane::PropertyList<LabelFont, TextColor, SelectedTextColor, Enabl
 
 } // namespace EQNodeProperties
 
-// A double click resets the band, but not its shape. [main thread]
+// A double click resets the band, but neither its shape nor whether it is on. [main thread]
 class EQNode final : public Kelvane::Node,
                      public Kelvane::HasPropertiesBase,
                      public Kelvane::HasProperties<EQNode, EQNodeProperties::All> {

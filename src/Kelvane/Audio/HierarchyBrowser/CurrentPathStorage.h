@@ -1,4 +1,4 @@
-// The directory that a hierarchy browser shows, always with its present contents.
+// The directory that a hierarchy browser shows, with its contents as they were last listed.
 #pragma once
 
 #include "Controller/Param.h"

@@ -13,7 +13,7 @@ namespace Kelvane {
 
 namespace {
 
-// Pixels that a key moves a node by: usually, with Shift and with Command.
+// Points that a key moves a node by: usually, with Shift, and with Command or Control.
 constexpr float Step = 11.338F, LargeStep = 56.69F, SmallStep = 1.1338F;
 
 // How far a drag with Shift goes before it keeps its direction.

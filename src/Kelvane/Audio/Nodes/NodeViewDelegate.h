@@ -12,8 +12,8 @@ namespace Kelvane {
 class Node;
 class NodeView;
 
-// Positions are parts of the view's node area: (0, 0) is its upper left corner, (1, 1) the lower right one.
-// Held by a shared pointer. [main thread]
+// Positions are parts of the view's node area, those of new nodes parts of the whole view: (0, 0) is the
+// upper left corner, (1, 1) the lower right one. Held by a shared pointer. [main thread]
 class NodeViewDelegate {
 public:
     NodeViewDelegate() = default;
@@ -38,7 +38,7 @@ public:
 
     virtual bool RemoveNode(NodeView&, Node&) { return false; }
 
-    // Asked for each node of a drag when it begins.
+    // Asked at each press about all nodes that a drag would move.
     virtual bool CanMoveNode(NodeView&, Node&) { return true; }
 
     // Where the node really goes.
@@ -46,7 +46,7 @@ public:
 
     virtual void DidMoveNode(NodeView&, Node&) {}
 
-    // Called for each node of a drag when it has ended, even if the node couldn't move.
+    // Called when a press ends, for all nodes that CanMoveNode was asked about, moved or not.
     virtual void DidEndMovingNode(NodeView&, Node&) {}
 
     virtual void WillSelectNode(NodeView&, int /*index*/) {}

@@ -88,7 +88,7 @@ public:
 
     WindowID GetRoot() const { return root; }
 
-    // Has 24 bits, or 32 where the screen has other colours: then the server converts ours.
+    // Has 24 bits, or 32 where a screen of 24 bits has other colours. The server converts ours where needed.
     std::uint32_t GetVisual() const { return visual; }
 
     std::uint8_t GetDepth() const { return depth; }

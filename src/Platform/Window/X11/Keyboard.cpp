@@ -227,7 +227,7 @@ char16_t Keyboard::GetCharacter(std::uint8_t key, std::uint16_t state) const {
     const char16_t character = get(GetLayout(state));
     if (!(state & commands) || character < 0x80 || character >= KeyCharacters::Up)
         return character;
-    // Shortcuts have Latin letters; another layout may know the key's.
+    // Shortcuts have Latin letters; another layout may have one for this key.
     for (unsigned layout = 0; layout < xkb_keymap_num_layouts(keyMap); ++layout) {
         if (const char16_t latin = get(layout); latin != 0 && latin < 0x80)
             return latin;

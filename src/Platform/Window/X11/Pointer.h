@@ -32,8 +32,8 @@ public:
 
     // These come from events, and in between from the server.
     Point GetPlace();
-    // The outermost window below the mouse. None over the desktop, nor over what isn't the server's: under
-    // Wayland the mouse's place is an old one then.
+    // The outermost window below the mouse, or just after an event the one that it went to. None over the
+    // desktop, nor over what isn't the server's: under Wayland the mouse's place is an old one then.
     WindowID GetWindow();
     std::uint16_t GetModifiers(); // as the server has them
 

@@ -76,7 +76,7 @@ public:
     // selections are served.
     bool WaitFor(const std::function<bool()>& isDone, RunLoop::Clock::duration patience);
 
-    // Does nothing when the view has the keys already.
+    // Does nothing if the view is in a host's window and is known to have the keys.
     void GiveKeysTo(X11View& view);
     void RequestKeysFor(X11View& view);
 

@@ -43,7 +43,8 @@ X11View::~X11View() {
         xcb_destroy_window(connection, window);
     DestroyKeyWindow();
     xcb_flush(connection); // the host may destroy the parent right after
-    // Events of other views, and the answer that their painting waits for, may have been read meanwhile.
+    // The calls above may have read events of other views, and the answer that their painting waits for. The
+    // socket doesn't announce those again.
     desktop.RequestService();
 }
 
@@ -69,7 +70,7 @@ void X11View::Create() {
         return;
     }
     graphics = xcb_generate_id(connection);
-    const std::uint32_t noEvents = 0; // of copies
+    const std::uint32_t noEvents = 0; // or the server would send an event for each copy
     xcb_create_gc(connection, graphics, window, XCB_GC_GRAPHICS_EXPOSURES, &noEvents);
     connection.SetWords(window, connection.GetAtom(Atom::XdndAware), XCB_ATOM_ATOM, {xdndVersion});
     TellScale();
@@ -244,7 +245,8 @@ void X11View::OnConfigured(const Event& event) {
     if (std::int32_t(event.As<xcb_generic_event_t>().full_sequence - rectRequest) < 0)
         return;
     Rect pixels{configured.x, configured.y, configured.width, configured.height};
-    // The server tells a managed window its place in the manager's frame, the manager that on the screen.
+    // The server reports a managed window's place in the manager's frame; only the manager reports its place
+    // on the screen.
     if (IsManaged() && !event.IsSent()) {
         ForgetOrigin();
         const Rect onScreen = desktop.GetPixels(GetRectOnScreen());
@@ -273,7 +275,7 @@ void X11View::OnScaleChanged() {
         ForgetOrigin();
         spec.rect = GetRectOnScreen();
     }
-    TellScale(); // before the new size, of which others hear
+    TellScale(); // first, since whoever hears of the new size then reads the scale
     const Rect rect = std::exchange(spec.rect, {});
     SetRect(rect);
     SetCursor(std::exchange(cursor, {}));
@@ -295,7 +297,8 @@ void X11View::SetRect(Rect newRect) {
         return;
     if (newRect.width != spec.rect.width || newRect.height != spec.rect.height)
         dirty.Add({0, 0, newRect.width, newRect.height});
-    // Hosts put the view in the middle of their place, and news of that may still be on its way.
+    // Hosts centre the view in the room they give it, and the event that says where may still be on its way.
+    // So an unchanged place isn't sent again.
     const bool isMoved = hostWindow == 0 || newRect.x != spec.rect.x || newRect.y != spec.rect.y;
     spec.rect = newRect;
     if (hostWindow == 0 && !spec.resizable)

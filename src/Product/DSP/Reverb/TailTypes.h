@@ -59,8 +59,8 @@ constexpr std::span<const TailType> GetTailTypes(ReverbTail tail) {
     return largeTailTypes;
 }
 
-// How much louder a tail has to be made to sound as loud as before, whatever its type, time and size. In dB;
-// the time is in seconds, the size in metres.
+// How much louder a tail has to be made so that all types, times and sizes sound equally loud. In dB; the
+// time is in seconds, the size in metres.
 float GetTailCompensation(ReverbTail tail, unsigned type, float time, float size);
 
 } // namespace OrvelReverb

@@ -1,4 +1,5 @@
-// Spreads the values of rulers and grids as a frequency scale spreads its frequencies.
+// Spreads the values of rulers and grids as a frequency scale spreads its frequencies, but evenly for a Bark
+// scale.
 #pragma once
 
 #include "Kelvane/FloatScale.h"

@@ -172,7 +172,7 @@ void LearnControls::ShowState(unsigned state) {
     SetInLayout(*nothingLearnedLabel, current == LearnState::CouldNotLearn);
 }
 
-// What is being learned may still be cancelled.
+// The cancel button needs no change, since a bypass ends the learning.
 void LearnControls::ShowBypass(bool isBypassed) {
     learnButton->SetEnabled(!isBypassed);
     amountSlider->SetEnabled(!isBypassed);

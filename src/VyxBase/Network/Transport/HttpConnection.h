@@ -25,7 +25,8 @@ public:
     // Opens a new connection for each request. Throws boost::system::system_error.
     Response Exchange(const web::uri& server, const Request& request);
 
-    // Ends an exchange that is waiting, and every later one. [any thread]
+    // Ends an exchange that is waiting, and every later one; a look-up of the server's name has to finish
+    // first. [any thread]
     void Stop();
 
 private:

@@ -21,8 +21,8 @@ namespace Network {
 
 // Cancelling a request's token fails its response task at that moment, whatever the network does. The
 // configured time-out limits a whole exchange, in full seconds; less than one sets no limit, and a silent
-// name server may overrun it. The task yields an answer with its whole body. Follows redirects, keeps no
-// cookies and nothing on disk. Throws for an invalid URI.
+// name server may overrun it. The task yields an answer with its whole body. Follows redirects except from
+// https to http, keeps no cookies and nothing on disk. Throws for an invalid URI.
 std::unique_ptr<web::http::client::http_client>
 MakeHttpClient(const web::uri& baseURI, const web::http::client::http_client_config& config);
 

@@ -15,7 +15,7 @@ public:
     enum class Mode : std::uint32_t {
         Momentary,       // pressed while the mouse is down
         Latching,        // stays pressed, until somebody else releases it
-        ClickOnPress,    // clicks at once and is never pressed
+        ClickOnPress,    // clicks at once, without being pressed
         ToggleOnPress,   // pressed means on
         ToggleOnRelease, // the same
     };
@@ -27,7 +27,8 @@ public:
     // Emits no signal.
     void SetPressed(bool press);
 
-    // Whether an activation key is held. In the toggling modes only if it has turned the button on.
+    // Whether an activation key is held. In the latching and toggling modes only if it has pressed the
+    // button.
     bool IsKeyHighlighted() const { return keyHighlight; }
 
     // The part of the window where clicks count; empty for all of it.

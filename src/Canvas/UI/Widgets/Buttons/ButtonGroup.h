@@ -21,7 +21,8 @@ public:
     void AddButton(Button* button, checked_value<unsigned> id = {});
 
     void Select(unsigned id, bool notify);
-    // Emits no signal; null releases all buttons.
+    // Emits no signal; null releases all buttons of an exclusive group, except radio buttons that a parameter
+    // selects.
     void SelectButton(Button* button);
 
     // Emits the id that the user chose.

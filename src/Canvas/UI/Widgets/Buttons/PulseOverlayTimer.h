@@ -27,7 +27,7 @@ public:
 private:
     struct Client {
         PulseOverlayTimerClient* client;
-        bool latched; // shown as fully on until the next fade begins
+        bool latched; // shown as fully on until the pulse next fades out
     };
 
     void SetState(PulseState newState);

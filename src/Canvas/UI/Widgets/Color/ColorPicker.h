@@ -44,7 +44,7 @@ public:
     bool WasCancelled() const { return wasCancelled; }
 
     Signal<> accepted, cancelled;
-    Signal<std::uint32_t> colorUpdated; // whenever the colour is shown again, changed or not
+    Signal<std::uint32_t> colorUpdated; // with each colorChanged, and for changes by SetColor without notify
     Signal<std::uint32_t> colorChanged; // also once for each channel that SetColor changes
 
 private:
@@ -62,7 +62,7 @@ private:
 
     using Channel = Controller::FloatParamMemory;
     std::array<Channel, 4> channels; // red, green, blue and alpha
-    HSVColor hsv;                    // keeps the hue of greys that the mouse has picked
+    HSVColor hsv; // keeps the hue of greys, and the saturation of black, that the mouse has picked
     HSVColor::Component stripComponent = HSVColor::Hue;
     bool settingChannels = false;
     bool wasCancelled = false;

@@ -76,7 +76,7 @@ public:
     void AttachPopup(ComboBoxPopup* newPopup);
 
     bool IsPopupOpen() const;
-    // At a point of the box, which the mouse pressed or is at.
+    // The point is where the mouse is, relative to the box. It doesn't place the list.
     void OpenPopup(Point point, bool byMouse);
 
     // The width of the widest item with its margins.
@@ -147,8 +147,7 @@ protected:
 
     virtual unsigned GetMaxPopupHeight() const { return 150; }
 
-    // Where clicks open the text field, and where it lies. If empty, clicks don't, and it covers the whole
-    // box.
+    // Where clicks open a text field, as wide as this and centred in it; if empty, they don't.
     virtual Rect GetEditableTextRect() const { return {}; }
 
     unsigned GetBorderColor() const { return borderColor; }

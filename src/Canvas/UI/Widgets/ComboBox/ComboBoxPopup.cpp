@@ -37,7 +37,7 @@ ComboBoxPopup::ComboBoxPopup(Native::HostWindow& host, ComboBox& openedBy)
     GetPropertyChangedSignal("Max String Width").Connect(*this, [this] { Invalidate(); });
 }
 
-// Places.
+// Sizes and positions.
 int ComboBoxPopup::GetRowPitch() const { return comboBox.GetHeight(); }
 
 int ComboBoxPopup::GetScrollBarWidth() const {

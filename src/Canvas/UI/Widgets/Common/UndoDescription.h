@@ -8,7 +8,7 @@ namespace UI {
 class Window;
 
 // Sends "Prefix: Value" with the prefix from the control's property "UndoPrefix", or nothing without one.
-// Controls with numbers add the property "UndoUnits" after the value. A slot may delete the control.
+// withUnits adds the property "UndoUnits" after the value. A slot may delete the control.
 void SendUndoDescription(Window& control, const String& value, bool withUnits = false);
 
 } // namespace UI

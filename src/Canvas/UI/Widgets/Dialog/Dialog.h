@@ -11,12 +11,14 @@ namespace UI::Dialog {
 
 enum class Transition { SlideDown, SlideUp, CollapseToTop, ShrinkToPoint, None };
 
-// Whoever opens a dialog sets its parts and its state. Any slot or hook may delete it. [main thread]
+// A derived class sets the parts, and the state as it opens. Any slot or hook may delete it. [main thread]
 class Base : public ActiveDialog {
 public:
     using ActiveDialog::ActiveDialog;
 
-    // First the controls fade, then the backdrop, the strip and the brackets go, and then the panels.
+    // First the controls fade, then the backdrop, the strip and the brackets go, and then the panels. With
+    // SlideUp those three vanish before all else; otherwise, without a backdrop, the other two go together
+    // with the panels.
     void Dismiss(bool animated) override;
 
     bool IsModal() const override { return modal; }
@@ -47,7 +49,7 @@ protected:
     std::optional<Point> shrinkPoint;
     unsigned fadeDuration = 0, secondDuration = 0, panelDuration = 0; // in milliseconds
 
-    // Transitions need all of these except the backdrop.
+    // Transitions need the panels and the strip.
     std::array<Window*, 3> panels{};
     Window* strip = nullptr;
     Window* backdrop = nullptr;

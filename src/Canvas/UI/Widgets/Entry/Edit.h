@@ -30,7 +30,7 @@ public:
 
     bool IsEditing() const { return editing; }
 
-    // Call this after changing how the text is shown, such as the margin.
+    // Call this and then OnRectChanged after changing how the text is shown, such as the margin.
     void UpdateDisplayedText();
 
     String GetTypeName() const override { return "Edit"; }

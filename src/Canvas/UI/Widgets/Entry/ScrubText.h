@@ -87,7 +87,7 @@ private:
     unsigned inlineEditPrecision = 0;
     float dragSensitivity = 0.1f;       // per point of the mouse's travel
     std::optional<Point> lastDragPoint; // while the number is dragged
-    std::optional<float> storedValue;   // before the last action, for a Shift-click
+    std::optional<float> storedValue;   // before the last press or typed number, for a Shift-click
     bool keyAdjustInProgress = false;
 };
 

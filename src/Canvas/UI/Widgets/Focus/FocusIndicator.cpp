@@ -37,7 +37,7 @@ void DrawOutline(DrawContext& context, const Window& window) {
     constexpr float Radius = 4;
     const float scale = context.GetScaleFactor();
     const int pixels = RoundToInt(1.5f * scale);
-    // The renderer draws strokes of odd widths behind the edge, others on it.
+    // The renderer starts strokes of an odd number of pixels at the edge; others lie across it.
     const int before = pixels % 2 == 0 ? 1 : 0;
     const Rect area = window.GetClientRect();
     AGGInlineRenderer(&context)->StrokeRoundRect(

@@ -67,7 +67,7 @@ public:
     Signal<unsigned> IconClicked;
     Signal<> ShiftClicked, OptionClicked;
     Signal<unsigned, float> ItemWheeled; // the row and the notches
-    Signal<int> KeyStepped;              // by how many rows; after SelectionChanged
+    Signal<int> KeyStepped;              // the key's step in rows, even past the end; after SelectionChanged
     Signal<bool> HorizontalKeyPressed;   // whether to the left
 
     bool readOnly = false; // keys scroll

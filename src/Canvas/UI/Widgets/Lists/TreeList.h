@@ -37,15 +37,18 @@ public:
     // Moves the selection to the next entry, or to the previous one.
     void MoveSelection(bool next);
     void SetSelectedExpanded(bool expand);
-    // Opens the branches that lead to selected entries, and scrolls to the one clicked last.
+    // Opens the branches that lead to selected entries, and scrolls to the entry clicked last, even if it
+    // isn't selected any more. If none was clicked, it keeps to the first one that it found selected.
     void ScrollToSelection();
 
     // Shows only entries that contain the text, ignoring case, with those that lead to them and all below.
+    // Opens no branches.
     void SetFilterText(const String& text);
 
     const String& GetFilterText() const { return filterText; }
 
-    // Shows only objects that have the property and, if filters is set, this value.
+    // Shows only objects that have the property and, if filters is set, this value, with those that lead to
+    // them. Opens their branches.
     void SetPropertyNameFilter(const String& wanted);
     void SetPropertyValueFilter(bool filters, const String& value);
 

@@ -65,7 +65,7 @@ private:
     virtual Rect GetTrackRect() const = 0;
     virtual int GetMinimumThumbLength() const = 0;
 
-    // Milliseconds until a held press repeats, and between the repetitions.
+    // A held press repeats after the delay and one interval, then after each interval. In milliseconds.
     virtual unsigned GetRepeatDelay() const { return 200; }
 
     virtual unsigned GetRepeatInterval() const { return 100; }

@@ -1,5 +1,5 @@
-// The slider group as it looks by default, with a label before or above the slider and a unit after or below
-// it.
+// The slider group as it looks by default, with a label above the slider, or across the upper end of a
+// vertical one, and a unit after or below it.
 #pragma once
 
 #include "Canvas/UI/Widgets/Sliders/SliderGroup.h"

@@ -68,7 +68,7 @@ public:
     bool OnKeyDown(unsigned keyCode, unsigned flags, bool repeat) override;
     bool OnKeyUp(unsigned keyCode, unsigned flags) override;
 
-    Signal<unsigned> positionChanged;     // after any change
+    Signal<unsigned> positionChanged;     // after any change except by a new size
     Signal<unsigned> userPositionChanged; // by the mouse
     Signal<unsigned, int> relativeDrag;   // a fine drag: where it began, and how far it went
     Signal<> mouseReleased;
@@ -76,7 +76,8 @@ public:
     Signal<const String&> readoutEdited;
     Signal<> gestureStarted, gestureEnded;
     Signal<> rightPressed;
-    // Whether upwards, by how much (if empty, to the end), and whether the key repeats.
+    // Whether upwards, the size of the step, where each number means ten times the one before (if empty, to
+    // the end), and whether the key repeats.
     Signal<bool, const std::optional<unsigned>&, bool> stepRequested;
     Signal<> keyReleased;
     Signal<> doubleClicked, optionClicked;
@@ -89,7 +90,7 @@ public:
     HAlignment editAlignment = HAlignment::Left;
     std::optional<String> editTextOverride; // what typing starts from, in place of the readout's text
     bool acceptsAnyText = false;            // not only digits
-    std::vector<unsigned> snapPositions;    // for the mouse
+    std::vector<unsigned> snapPositions;    // for the mouse; a group's keys heed them, too
     std::vector<unsigned> ignoredKeys;
     bool ignoreShiftClicks = false;
     std::optional<unsigned> defaultPosition;

@@ -9,7 +9,7 @@ namespace UI {
 enum class SliderScaleType : std::uint32_t {
     Linear,
     Log,
-    RatioLinear, // "2:1" on one side of 1 takes as much room as "1:2" on the other
+    RatioLinear, // the ratio grows evenly above 1, its inverse below
     RatioLog,
     SquareRoot,
     CubeRoot,

@@ -1,4 +1,4 @@
-// A label of several lines, which wraps its text to its width or is as large as the text.
+// A label of several lines, which wraps its text to its width or breaks it only at line feeds.
 #pragma once
 
 #include "Canvas/UI/Widgets/Common/Justification.h"
@@ -19,7 +19,7 @@ struct MultiTextOptions {
     Justification justification = Justification::Left;
     LayoutSaveMode layoutSaveMode = LayoutSaveMode::SaveChildrenOnly;
     std::optional<unsigned> color{}; // 0xAARRGGBB
-    bool lazyLayout = false;         // keeps no lines while it is hidden
+    bool lazyLayout = false;         // builds no lines while it is hidden
 };
 
 // Disabled at first, so that clicks fall through. The text is the property "Text": see SetTextProperty.

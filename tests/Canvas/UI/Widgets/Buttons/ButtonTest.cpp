@@ -297,7 +297,7 @@ TEST_F(ButtonTest, PulsesWhileAnybodyFollows) {
     };
     EXPECT_EQ(first.level, 0);
     pass(250);
-    timer.AddClient(&late); // fully on until the next fade begins
+    timer.AddClient(&late); // fully on until the pulse next fades out
     pass(250);
     pass(250);
     EXPECT_NEAR(first.level, 128, 2);
