@@ -9,14 +9,14 @@ class ActiveDialog : public Window {
 public:
     using Window::Window;
 
-    // A modal dialog keeps the mouse's messages from the other windows, except from one with the capture.
-    // While the mouse is over the dialog, the windows behind it still hear of it entering and leaving them.
+    // A modal dialog keeps mouse messages from the other windows, except from one with the capture. Those
+    // behind the dialog still learn when the mouse enters and leaves them.
     virtual bool IsModal() const = 0;
-    // While it opens or closes, keys reach only the root window, and the mouse only a window with the
-    // capture.
+    // While the dialog opens or closes, keys reach only the root window, and mouse messages only a window
+    // with the capture.
     virtual bool IsOpeningOrClosing() const = 0;
-    // Offered each key that the root window hasn't used, except a press of Tab while the native window is
-    // active, before the focus window.
+    // Gets the keys that the root window hasn't used, before the focus window does. While the native window
+    // is active, pressing Tab moves the focus instead.
     virtual bool HandleKeyDown(unsigned keyCode, char character, unsigned flags, bool repeat) = 0;
     virtual bool HandleKeyUp(unsigned keyCode, char character, unsigned flags) = 0;
 

@@ -203,7 +203,7 @@ public:
     bool accessibilityEnabled;
     bool liveDesignPermitted = true;
     bool liveDesignRequested = false;
-    // Whether pressing the mouse activates the native window. If so, windows get the keyboard focus only once
+    // Whether a mouse press activates the native window. If so, windows get the keyboard focus only once
     // it is active.
     bool activateHostWindowOnFocus = true;
 

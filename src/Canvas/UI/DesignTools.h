@@ -32,8 +32,7 @@ public:
 
     // Called at every tick of the canvas's update timer.
     virtual void Tick() = 0;
-    // While active it takes the mouse and the keys, except Alt+Space, Alt+F4 and its own switch, and
-    // announces what changes.
+    // While active it takes the mouse, and all keys but Alt+Space, Alt+F4 and those that end it.
     virtual void HandleMouse(MouseMessage message, Point point) = 0;
     virtual void HandleKey(bool keyUp, unsigned keyCode, bool repeat) = 0;
     // Called for Alt+F while design mode isn't active; true when the key was taken.

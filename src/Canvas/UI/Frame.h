@@ -132,8 +132,8 @@ public:
 
     WindowAnimator& GetAnimator() { return *animator; }
 
-    // Messages from the native view. Points of mouse messages are in its coordinates, all others in the
-    // frame. False leaves a key to the host.
+    // Messages from the native view. A viewPoint is in its coordinates, any other point in the frame's. False
+    // leaves a key to the host.
     bool deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, unsigned flags, float deltaX = 0,
                                     float deltaY = 0);
     void deliverMouseEntered();

@@ -20,7 +20,7 @@ struct Frame::OverlayWindowData : noncopyable {
     void RemoveLayers();
     // Gives the pixels the window's size and the layers its place.
     void UpdateGeometry(float scale);
-    // The overlay layer appears with its next picture, the animation layer at once. Both go at once.
+    // Showing the overlay layer waits for its next picture; all else is immediate.
     void ShowOverlayLayer(bool visible);
     void ShowAnimationLayer(bool visible);
     void SendValue(float value);

@@ -30,9 +30,10 @@ public:
     WindowAnimator();
     ~WindowAnimator();
 
-    // The new animation's id; 0 when its end was applied at once.
+    // The new animation's id; 0 when its end was applied at once. With alsoGroup, each tick fades the
+    // children, too.
     unsigned AnimateAlpha(Window* window, unsigned duration, std::uint8_t from, std::uint8_t to,
-                          const Options& options, bool alsoGroup = false); // its ticks also fade the children
+                          const Options& options, bool alsoGroup = false);
     unsigned AnimateRect(Window* window, unsigned duration, const Rect& from, const Rect& to,
                          const Options& options);
     unsigned AnimateRectAndAlpha(Window* window, unsigned duration, std::uint8_t fromAlpha,

@@ -60,8 +60,8 @@ public:
     void SelectParent();
     void DeselectAll(); // guides too
 
-    // Emitted after a mouse message, a key, a menu command or SetSelection if something is selected then,
-    // changed or not. The aid's signal of this name tells of every change.
+    // Emitted after each mouse message, key, menu command and SetSelection while something is selected, even
+    // if that hasn't changed. The aid's signal of this name reports every change.
     Signal<> selectionChanged;
 
     // Commands, for the keys and for the tool windows.
@@ -91,7 +91,7 @@ public:
     // Shows what the current command waits for, else what is selected.
     void ShowPrompt();
 
-    // A menu of the commands without a control in the design aid's panel, at the mouse over a tool's frame.
+    // Opens a menu at the mouse, over a tool, with the commands that the design aid's panel lacks.
     void ShowMenu(Frame& caller);
 
     // Left, top, width and height as typed, nothing for a text that isn't a number. Left and top move the

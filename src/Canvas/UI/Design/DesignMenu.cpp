@@ -1,4 +1,4 @@
-// The commands of design mode without a control in its panel, for those who don't know the keys.
+// A menu of the commands that design mode's panel lacks, for those who don't know the keys.
 #include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Cursor.h"
 #include "Canvas/UI/Design/Design.h"

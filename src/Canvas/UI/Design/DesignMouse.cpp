@@ -31,7 +31,7 @@ CursorShape GetShape(DesignHandle handle) {
     return handle.x == handle.y ? CursorShape::ArrowNWSE : CursorShape::ArrowNESW;
 }
 
-// Returns the change that makes the length a multiple of 10 if the last edge moves by it.
+// Returns the change that makes the length a multiple of 10 if the right or bottom edge moves by it.
 int RoundLength(int length, int delta) { return 10 * ((length + delta + 5) / 10) - length; }
 
 Span Drag(Span span, int side, bool movesAll, int delta) {
@@ -49,7 +49,7 @@ void Design::HandleMouse(MouseMessage message, Point point) {
     case MouseMessage::LeftDown: return Run([&] { OnPress(point); });
     case MouseMessage::LeftDoubleClick: return Run([&] { AddGuide(); });
     case MouseMessage::RightDown: return Run([&] { CancelByMouse(); });
-    // Moves and the left button's release leave the press's message, unless what they do shows another.
+    // Moves and the left button's release keep the message of the press, unless they show one of their own.
     case MouseMessage::LeftUp: OnRelease(); break;
     case MouseMessage::Move: OnMove(point); break;
     case MouseMessage::RightUp:

@@ -72,16 +72,16 @@ public:
                                 std::uint8_t opacity) = 0;
     virtual void SetPixel(Point point, std::uint32_t colour, std::uint8_t opacity) = 0;
 
-    // Text. Alignments are 0, at the point, 1, centred in the rectangle and moved by the point, or around the
-    // point if the rectangle is empty, and 2, ending there.
+    // Text. Alignment 0 begins it at the point, 2 ends it there. 1 centres it in the rectangle and then moves
+    // it by the point, or centres it on the point if the rectangle is empty.
     virtual void DrawString(const Font& font, Point point, const String& text, std::uint32_t colour,
                             std::uint8_t opacity) = 0;
     virtual void DrawStringAligned(const Font& font, const Rect& rect, Point point, const String& text,
                                    std::uint32_t colour, std::uint8_t opacity, int horizontal,
                                    int vertical) = 0;
 
-    // Pictures. Source rectangles are points, but the source's own pixels when its scale isn't that of the
-    // context. For DrawPixelBuffer they are always points.
+    // Pictures. Source rectangles are in points, or in the source's own pixels if its scale isn't that of the
+    // context; for DrawPixelBuffer always in points.
     virtual void DrawImage(Image& image, Point point, std::uint8_t opacity) = 0;
     virtual void DrawImagePart(Image& image, const Rect& source, Point point, std::uint8_t opacity) = 0;
     virtual void DrawBitmap(const DIBits& bitmap, const Rect& source, Point point, std::uint8_t opacity) = 0;

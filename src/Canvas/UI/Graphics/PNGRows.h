@@ -24,9 +24,8 @@ struct PNGRows {
     bool isFirstTransparent = false;      // of the palette
 };
 
-// With 16 bits always RGB. A palette is used where the colours fit into one and no pixel is translucent. If
-// none is, trying a palette changes the colours of transparent ones in the bitmap, even if it turns out too
-// small.
+// With 16 bits always RGB. Otherwise, if no pixel is translucent, tryPalette recolours the bitmap's
+// transparent ones, and uses a palette if the colours fit into it.
 PNGRows MakePNGRows(Bmp::Bitmap& bitmap, bool sixteenBit, bool tryPalette, bool sortPalette);
 
 } // namespace UI

@@ -9,7 +9,7 @@ struct HostWindowStyle {
     bool borderless = false;   // always so inside a host's window
     bool ignoresInput = false; // the mouse acts on what lies below
     bool utility = false;      // small title bar, above its owner
-    bool resizable = true;     // by the user; without it a view in a host's window has no size limits
+    bool resizable = true;     // by the user; without it a host may give its view any size
     bool minimizeButton = true;
     bool maximizeButton = true;
     bool closeButton = true;

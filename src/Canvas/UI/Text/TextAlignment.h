@@ -5,8 +5,8 @@
 
 namespace UI {
 
-// Horizontally and vertically: 0 begins the text at its point, 1 centres it there, others end it there.
-// Centred in the rectangle instead when that isn't empty, and then moved by the point.
+// Horizontally and vertically: 0 begins the text at its point, 1 centres it there, others end it there. If
+// the rectangle isn't empty, 1 centres the text in that, and then moves it by the point.
 struct TextAlignment {
     int horizontal = 0;
     int vertical = 0;

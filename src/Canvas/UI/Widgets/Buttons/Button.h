@@ -27,8 +27,7 @@ public:
     // Emits no signal.
     void SetPressed(bool press);
 
-    // Whether an activation key is held. In the latching and toggling modes only if it has pressed the
-    // button.
+    // Whether an activation key is held; in latching and toggling modes only if it has pressed the button.
     bool IsKeyHighlighted() const { return keyHighlight; }
 
     // The part of the window where clicks count; empty for all of it.

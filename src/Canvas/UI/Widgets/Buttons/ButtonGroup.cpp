@@ -78,7 +78,7 @@ void ButtonGroup::Select(unsigned id, bool notify) {
             if (lifetime.expired())
                 return;
         }
-        // Radio buttons and others are selected by their own clicks or parameters, not here.
+        // Only pixmap and push buttons: all others are selected by their own clicks or parameters.
         if (const auto chosen = buttons.find(id); chosen != buttons.end())
             if (!SetSwitch(*chosen->second, true) && dynamic_cast<PushButton*>(chosen->second))
                 chosen->second->SetPressed(true);

@@ -21,8 +21,7 @@ public:
     void AddButton(Button* button, checked_value<unsigned> id = {});
 
     void Select(unsigned id, bool notify);
-    // Emits no signal; null releases all buttons of an exclusive group, except radio buttons that a parameter
-    // selects.
+    // Emits no signal. In an exclusive group null releases all but radio buttons with a parameter.
     void SelectButton(Button* button);
 
     // Emits the id that the user chose.

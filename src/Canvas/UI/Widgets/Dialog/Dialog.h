@@ -17,8 +17,8 @@ public:
     using ActiveDialog::ActiveDialog;
 
     // First the controls fade, then the backdrop, the strip and the brackets go, and then the panels. With
-    // SlideUp those three vanish before all else; otherwise, without a backdrop, the other two go together
-    // with the panels.
+    // SlideUp the second step comes first and takes no time; otherwise, without a backdrop, it coincides with
+    // the third.
     void Dismiss(bool animated) override;
 
     bool IsModal() const override { return modal; }

@@ -76,8 +76,7 @@ public:
     Signal<const String&> readoutEdited;
     Signal<> gestureStarted, gestureEnded;
     Signal<> rightPressed;
-    // Whether upwards, the size of the step, where each number means ten times the one before (if empty, to
-    // the end), and whether the key repeats.
+    // Whether upwards, the step as a power of ten (if empty, to the end), and whether the key repeats.
     Signal<bool, const std::optional<unsigned>&, bool> stepRequested;
     Signal<> keyReleased;
     Signal<> doubleClicked, optionClicked;
@@ -90,7 +89,7 @@ public:
     HAlignment editAlignment = HAlignment::Left;
     std::optional<String> editTextOverride; // what typing starts from, in place of the readout's text
     bool acceptsAnyText = false;            // not only digits
-    std::vector<unsigned> snapPositions;    // for the mouse; a group's keys heed them, too
+    std::vector<unsigned> snapPositions;    // for the mouse, and for a group's keys
     std::vector<unsigned> ignoredKeys;
     bool ignoreShiftClicks = false;
     std::optional<unsigned> defaultPosition;
