@@ -22,8 +22,7 @@ constexpr std::uint32_t allButtons = ~0u;
 
 constexpr std::uint32_t BitOf(std::uint32_t button) { return 1u << button; }
 
-// Moves and the wheel report which buttons are held; presses and releases only whether they are the right
-// button's.
+// Moves and the wheel report the held buttons; presses and releases only whether they are the right button's.
 std::uint32_t GetHeldButtons(unsigned flags) {
     return (flags & InputFlag::LeftButton ? BitOf(0) : 0) | (flags & InputFlag::RightButton ? BitOf(1) : 0);
 }

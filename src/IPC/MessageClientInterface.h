@@ -20,9 +20,8 @@ using BytesView = std::span<const std::uint8_t>;
 // Tells instances apart as long as the user's session lasts; 0 is none.
 using ClientID = std::uint32_t;
 
-// Send returns when the handlers have run, those of answers too, unless a process doesn't respond in time;
-// SendTo and Announce don't wait for other processes. Handlers may send and register handlers themselves.
-// [main thread]
+// Handlers may run inside any call that sends, waits or receives, and may send and register handlers
+// themselves. [main thread]
 class MessageClientInterface {
 public:
     // The payload is valid only during the call.
@@ -30,7 +29,8 @@ public:
 
     virtual ~MessageClientInterface() = default;
 
-    // Returns when every instance that responds has handled the message. False when there is no channel.
+    // Returns when every instance that responds has handled the message, and all answers have been handled
+    // here. False when there is no channel.
     virtual bool Send(const String& name, BytesView payload) = 0;
     virtual bool Send(const String& name, const String& text) = 0;
 
@@ -38,7 +38,7 @@ public:
     void Announce(const String& name, BytesView payload) { SendTo(0, name, payload); }
 
     // Sends to one instance, without waiting for it: for answers, and for many questions at once. False when
-    // it has yet to be handled. Instances of the same process may hear it too.
+    // it might not have been handled yet. Instances of the same process may hear it too.
     virtual bool SendTo(ClientID receiver, const String& name, BytesView payload) = 0;
     // Returns when every instance that responds has handled what was sent to it. Its answers are there too.
     virtual void WaitForAll() = 0;

@@ -20,8 +20,8 @@ public:
 
     void PostMessage(const Registry& registry, std::uint32_t source, const char* name,
                      std::span<const std::uint8_t> payload);
-    // Sends to the recipient's process, or to all for 0, without waiting. False when other processes may not
-    // have handled it yet.
+    // Sends to the recipient's process, or to all for 0, without waiting. False when other processes might
+    // not have handled it yet.
     bool SendMessage(const Registry& registry, std::uint32_t source, std::uint32_t recipient,
                      const char* name, std::span<const std::uint8_t> payload);
 

@@ -55,7 +55,7 @@ using PostAudioData = void(void* registry, void* input, std::uint32_t source, st
                            const float* samples);
 
 // Sends to the sinks of the recipient's process only, or to all for 0, and returns at once: 0 when any of
-// them may not have been called yet. Other processes handle it before whatever is sent to them later. Meant
+// them might not have been called yet. Other processes handle it before whatever is sent to them later. Meant
 // for answers, which thus reach whoever has asked before the question counts as handled.
 using SendMessageData = std::int32_t(void* registry, void* input, std::uint32_t source,
                                      std::uint32_t recipient, const char* name, const Payload* payload);

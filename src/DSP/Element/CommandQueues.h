@@ -12,8 +12,7 @@ class DSPCommand;
 class Element;
 class ElementHost;
 
-// The audio side is whoever holds the processing lock. Commands keep their order on the audio side; their UI
-// steps may not.
+// The audio side is whoever holds the processing lock. Only there do commands always keep their order.
 class CommandQueues : public noncopyable {
 public:
     CommandQueues(const Element& element, ElementHost& host);

@@ -31,8 +31,7 @@ class Region;
 class RenderJob;
 struct ParamInfo;
 
-// Made, configured and destroyed on the UI side, by any thread that holds its locks; processed on the audio
-// thread.
+// Made, configured and destroyed by any thread that holds the UI side's locks; processed on the audio thread.
 class Element : public DSPCommandMailbox, public noncopyable {
 public:
     class ParamVisitor {
@@ -82,8 +81,7 @@ public:
 
     virtual void Trigger() = 0;
 
-    // False while the element is bypassed: its meters then deliver nothing, and its dry path, if it has one,
-    // is faded in.
+    // False while the element is bypassed: its meters then deliver nothing, and any dry path is faded in.
     virtual bool IsActive(ElementThreadID) const { return true; }
 
     // Processes in place; each channel has an array of its own. Without frames or channels it only runs the

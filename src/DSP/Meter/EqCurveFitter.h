@@ -22,9 +22,9 @@ public:
     explicit EqCurveFitter(std::uint32_t maxBands); // at most maxBandLimit
     ~EqCurveFitter();
 
-    // Begins to put bands, of at most 6 dB either way, on the first peaks and dips of more than 1 dB, from 0
-    // Hz up, in the linear gains once smoothed. Those below 30 Hz are then dropped; if none are left, the
-    // result is false. Drops a fit that is under way.
+    // Smooths the linear gains, and begins to put bands, of at most 6 dB either way, on their first peaks and
+    // dips of more than 1 dB, from 0 Hz up. Then drops those below 30 Hz, and returns false if none are left.
+    // Also drops a fit that is under way.
     bool Begin(std::span<const float, gridSize> target, UnmaskBands& bands);
 
     // Works on the same bands, one per call so that no call takes long. Returns true when they are complete,

@@ -19,7 +19,7 @@ public:
     using Provider = MeterResultProvider<T>;
     using Handler = std::function<void(const std::vector<T*>&)>;
 
-    // Called with every batch. The results are valid only during the call.
+    // Called with every batch that has results. They are valid only during the call.
     explicit MeterResultBinding(Handler handler) : onResults(std::move(handler)) {}
 
     virtual ~MeterResultBinding() = default;

@@ -12,8 +12,8 @@ namespace DSP::Meter {
 
 class ResultBase;
 
-// Results come in batches, which may be empty if they are from another instance, and in the order in which
-// they were made. They are valid only during the call. [main thread]
+// Results come in batches, in the order in which they were made, and are valid only during the call. A batch
+// from another instance may be empty. [main thread]
 class MeterResultDelegateBase : public Controller::KVCObject, public noncopyable {
 public:
     // Results flow only while there are subscribers. Both return their new number. Hold a

@@ -58,13 +58,11 @@ public:
 
     const std::vector<float>& GetPeaks() const { return peaks; }
 
-    // The middle of each band in Hz, but the lower edge of the last one; nothing for bins, which lie at equal
-    // steps.
+    // The middle of each band in Hz, or the last one's lower edge; nothing for bins, which are evenly spaced.
     const std::vector<float>& GetBandFrequencies() const { return bandFrequencies; }
 
 private:
-    // The bins of a band; without any it takes the value of a neighbour, or 0 where the sample rate cuts it
-    // off.
+    // The bins of a band; without any it takes a neighbour's value, or 0 where the sample rate cuts it off.
     struct Band {
         std::uint32_t firstBin = 0;
         std::uint32_t endBin = 0;

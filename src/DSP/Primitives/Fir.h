@@ -11,8 +11,8 @@
 #include <memory>
 
 // Every operation works with a transform of n samples, n being a power of two that was registered before; for
-// any other n it writes nothing, unless a host's pool makes the transform. Responses per frequency have n / 2
-// + 1 values, one per bin.
+// any other n it writes nothing, unless a host's pool makes the transform. Responses per frequency have
+// n / 2 + 1 values, one per bin.
 // With a host's pools, transforms and scratch come from there; without, from the heap. [one thread at a time]
 class Fir {
 public:

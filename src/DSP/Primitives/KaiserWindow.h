@@ -7,7 +7,7 @@ namespace DSP {
 
 enum class KaiserNormalisation {
     Mean = 1, // the window's values have mean 1
-    None = 2  // it is 1 in its centre
+    None = 2  // the window is 1 at its centre
 };
 
 // Multiplies the data in place by a window of its length.

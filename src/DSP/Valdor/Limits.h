@@ -9,7 +9,7 @@ namespace DSP::Valdor {
 
 inline constexpr float longestPreDelay = 1000.00006f; // ms: the float above 1000
 inline constexpr float longestSpread = 250;           // ms, of the echoes of a section
-inline constexpr float maxSize = 10;                  // of diffusion and tail, as a factor from 1
+inline constexpr float maxSize = 10;                  // a factor of the diffusion's and the tail's lengths
 
 // Milliseconds in reference samples.
 constexpr std::int64_t ToReferenceSamples(float milliseconds) {

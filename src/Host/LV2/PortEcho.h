@@ -8,8 +8,7 @@
 
 // The host writes the editor's values to the port late, and restored ones whenever it likes (in Ardour 7.3,
 // after the state). Until the value has arrived, or is overdue, the port is out of date. After that, a
-// different value there is the host's own. A restored value is waited for only while the port stays as it
-// was.
+// different value there is the host's own. A restored value is awaited only until the port changes.
 class PortEcho {
 public:
     explicit PortEcho(float value) : agreed(value) {}

@@ -182,8 +182,7 @@ struct ValueCodec<T> {
         });
     }
 
-    // Other keys are skipped. Fields whose key is missing stay as they are, except UUIDs, which become
-    // random.
+    // Other keys are skipped. Fields whose key is missing stay as they are, but UUIDs become random.
     static void Read(const msgpack::object& object, T& record) {
         const auto& map = GetMap(object);
         ForEachField([&](const auto& field) {

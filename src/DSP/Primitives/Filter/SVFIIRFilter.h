@@ -10,8 +10,8 @@
 
 namespace DSP {
 
-// All channels have the same coefficients. Every parameter glides to its target with a time constant of 50
-// ms; a section that is not used glides to passing its input, and then neither it nor any after it runs.
+// All channels have the same coefficients. Every parameter glides to its target with a time constant of
+// 50 ms; a section that is not used glides to passing its input, and then neither it nor any after it runs.
 // [audio thread]
 class SVFIIRFilter {
 public:

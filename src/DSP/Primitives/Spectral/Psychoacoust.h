@@ -23,7 +23,7 @@ public:
         bool internalNoise = false;         // adds the noise of the ear itself
         bool fullEarWeighting = false;      // with its low-frequency term
         bool lowFrequencySpreading = false; // steeper slopes below 200 Hz
-        bool attackSlowed = false;          // the output is a call late, but for a tenth of each rise
+        bool attackSlowed = false;          // the output is a call late, except for a tenth of each rise
         float emphasisAmount = 0;           // of onsets; anything but 0 also delays the result by six calls
 
         bool operator==(const Settings&) const = default;

@@ -42,8 +42,7 @@ public:
 
     void SetElementResetCallback(const ElementResetCallback& callback) { elementResetCallback = callback; }
 
-    // Takes the elements over to an audio configuration. Not while audio is processed. [any thread that holds
-    // all locks]
+    // Takes the elements over to an audio configuration. Not while audio is processed. [under all locks]
     void SetupParameters(ChannelConfig config, float sampleRate);
 
     // Emitted around each SetupParameters.
