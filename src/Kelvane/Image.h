@@ -56,8 +56,7 @@ public:
     // The bytes of a resource, which have to stay until the process ends; empty when there is none.
     using Loader = std::function<std::span<const std::uint8_t>(const std::string& path)>;
 
-    // Reads the program's resources unless given a loader, but each picture only once. The path is that of
-    // scale 1.
+    // Reads each picture only once, by default from the program's resources. The path is that of scale 1.
     static LoadResult Load(const std::string& path, ImageLoadMode mode = ImageLoadMode::Deferred,
                            const Loader& loader = {});
 

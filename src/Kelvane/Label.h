@@ -46,8 +46,7 @@ class Label : public Primitive::Label,
               public HasProperties<Label, LabelProperties::All>,
               public HasFlexItemProperties<Label> {
 public:
-    // Without a parent it takes the size of its text, here and with each new font: the frame only says where
-    // it is.
+    // Without a parent it takes the size of its text, here and with each new font; the frame only places it.
     explicit Label(const Rect& viewFrame = {});
 
     void Draw(DrawContext& context, const Rect& viewBounds) override;

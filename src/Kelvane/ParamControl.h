@@ -72,8 +72,7 @@ public:
     // Call it after a change that the control can't know of.
     void UpdateReadoutFormat();
 
-    // These functions replace the usual texts, the first two only those of numbers; an empty one brings them
-    // back.
+    // These replace the usual texts, the first two only those of numbers; an empty function restores them.
     void SetReadoutFormatter(ReadoutFormatter formatter);
     void SetInlineEditTextProvider(EditTextProvider provider);
     void SetInlineEditInterpreter(EditInterpreter interpreter);

@@ -15,12 +15,12 @@ public:
     // In the frame.
     virtual Rect GetFocusRect() const;
 
-    // Where Tab and Shift+Tab go, when not to the neighbour. GetFocusViewInDirection gives the view inside
-    // that takes the focus in place of this one.
+    // Where Tab and Shift+Tab go, when not to the neighbour.
     virtual CanFocus* GetNextFocusView() { return nullptr; }
 
     virtual CanFocus* GetPreviousFocusView() { return nullptr; }
 
+    // The view inside that takes the focus in place of this one.
     virtual CanFocus* GetFocusViewInDirection(bool /*backwards*/) { return nullptr; }
 
     // Whether the focus skips the views inside.

@@ -30,8 +30,7 @@ struct ReadoutFormat {
     bool showUnits = true;
     bool spaceBeforeUnits = true;
     int decimalPlaces = 2;
-    std::optional<int> precision{}; // at most this many digits, not counting a leading 0, unless there are
-                                    // more before the point
+    std::optional<int> precision{}; // drops decimals beyond this many digits in all, not counting a leading 0
     FloatScale scale{};
     ReadoutFormatter formatter{}; // takes the place of the usual format
 };

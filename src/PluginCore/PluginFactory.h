@@ -37,8 +37,7 @@ public:
     virtual std::unique_ptr<Context::ContextBase>
     CreateContext(std::shared_ptr<UI::CanvasUICodeToken> token) = 0;
     // The transform has its elements and the host's parameter list. The plug-in is still being constructed:
-    // only its element host, its audio configuration and its context may be used, and no audio may be
-    // processed.
+    // process no audio yet, and use only its element host, audio configuration and context.
     virtual std::unique_ptr<DSP::TransformBase> CreateTransform(Plugin& plugin) = 0;
 
     // Null while the product has no editor.

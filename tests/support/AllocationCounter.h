@@ -1,5 +1,4 @@
-// Counts a program's allocations by plain new. Include it in one source only, since its definitions replace
-// the library's.
+// Counts a program's allocations by plain new. Include it in one source only, since it defines that operator.
 #pragma once
 
 #include <cstdlib>

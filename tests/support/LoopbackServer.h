@@ -34,7 +34,7 @@ public:
         const int socket;
     };
 
-    // Runs on a thread of its own for each connection, for one request after the other.
+    // Runs on a thread of its own for each connection, one request after the other.
     using Handler = std::function<void(const Request&, Connection&)>;
 
     explicit LoopbackServer(Handler requestHandler);

@@ -9,7 +9,7 @@ class ScrollGauge;
 
 namespace ScrollGaugeProperties {
 
-// Where one of these is missing, that of another state stands in.
+// A missing hover or active sheet is replaced by that of another state.
 struct HoverSpriteSheet
     : PropertyDefinition<HoverSpriteSheet, OptionalProperty<SpriteSheetPropertyType>, "Hover Sprite Sheet"> {
 };

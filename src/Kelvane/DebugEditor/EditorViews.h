@@ -14,8 +14,7 @@ namespace KelvaneAudio {
 // Null for a value of another type.
 using EditorViewCreator = std::function<std::shared_ptr<Kelvane::View>(const Controller::KVCAny& value)>;
 
-// Passes on the value's own object, which the view may hold on to, but mustn't use once it is being removed:
-// the object may be gone by then.
+// Passes on the value's own object, which may be gone by the time the view is removed.
 template <typename T>
 EditorViewCreator MakeEditorViewCreator(std::function<std::shared_ptr<Kelvane::View>(T&)> make) {
     return [make = std::move(make)](const Controller::KVCAny& value) -> std::shared_ptr<Kelvane::View> {

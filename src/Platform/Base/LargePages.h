@@ -7,7 +7,7 @@
 namespace Platform {
 
 // For containers. Blocks share pages, which go back to the system with the last block in them, except the
-// page that is being filled; all are aligned to cache lines. [any thread but the audio thread]
+// page that is being filled; all blocks are aligned to cache lines. [any thread but the audio thread]
 class LargePages {
 public:
     static constexpr std::size_t alignment = 64;

@@ -24,8 +24,7 @@ struct Font {
     TypefacePointer typeface{};
     float size = 12;
 
-    // Has another typeface if this one lacks some of the text's characters, though the other may lack some,
-    // too.
+    // Has another typeface if this one lacks some of the text's characters; that one may lack some, too.
     Font ForText(const std::string& text, bool italic = false) const;
 
     // How far the pen moves.

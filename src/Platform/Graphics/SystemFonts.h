@@ -20,7 +20,7 @@ public:
         std::string family;
         int weight = 400; // 100 to 900
         bool italic = false;
-        std::string language{}; // such as "ko"; counts if the system has neither the family nor a stand-in
+        std::string language{}; // such as "ko"; only counts if the family and any stand-in are missing
         std::string text{};     // a font with its characters wins over one of the family
     };
 

@@ -18,8 +18,7 @@ class Typeface {
 public:
     // The nearest font that the system has; without any the last resort, or null.
     static TypefacePointer FromName(const std::string& family, int weight = 400, bool italic = false);
-    // The system's font that lacks the fewest of the text's characters, the nearest of several; without any
-    // font as FromName.
+    // Of the fonts that lack the fewest of the text's characters, the nearest; without any, as FromName.
     static TypefacePointer FromCharacters(std::string_view text, const std::string& family, int weight = 400,
                                           bool italic = false);
     static void SetLastResort(TypefacePointer typeface);

@@ -12,8 +12,7 @@ PluginUICodeToken::PluginUICodeToken(Plugin& owner, std::shared_ptr<Atomic::Crit
 bool PluginUICodeToken::IsUIGone() const { return !instance || instance->GetEditor().IsRebuildPending(); }
 
 void PluginUICodeToken::Enter() {
-    // The host hears of the stretch before the lock is taken and after it has been released, unless the
-    // caller holds it already, as timers do.
+    // The host hears of the stretch outside the lock, unless the caller holds that already, as timers do.
     hostKnows = instance;
     if (instance)
         instance->CallHost(HostCall::UICodeEntered, 1, nullptr);

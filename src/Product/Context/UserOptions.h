@@ -1,5 +1,4 @@
-// What the user can choose for all instances. Those that run already only follow a refusal to share usage
-// data.
+// What the user can choose for all instances. Other running ones follow only a refusal to share usage data.
 #pragma once
 
 #include "Controller/BoolParamConfigFile.h"

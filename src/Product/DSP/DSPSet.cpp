@@ -17,7 +17,7 @@ namespace {
 
 using Equalizer = OrvelReverbEqualizer;
 
-// The audio format announced to the channel, though this instance sends audio only in messages.
+// The audio format given to the shared-data library, though this instance sends audio only in messages.
 constexpr std::uint32_t channelCount = 2;
 constexpr float announcedSampleRate = 44100;
 

@@ -35,9 +35,8 @@ public:
 
     using Receiver = std::function<void(Answer)>;
 
-    // The time-out limits each whole exchange, unless a name server is silent; 0 sets no limit. The first
-    // call in the plug-in loads the network libraries. Throws if that fails, and for an address without a
-    // server.
+    // The time-out limits each whole exchange, unless a name server is silent; 0 sets none. The plug-in's
+    // first call loads the network libraries. Throws if that fails, and for an address without a server.
     static std::unique_ptr<HttpClient> Open(const std::string& address, std::chrono::seconds timeout);
 
     virtual ~HttpClient() = default;

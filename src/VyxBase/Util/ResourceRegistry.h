@@ -30,8 +30,7 @@ public:
     View GetBuiltInData(const String& name);
     std::vector<String> GetResourceNames() const;
 
-    // While this folder exists, its files, except empty ones, replace the archive's resources of the same
-    // names.
+    // While this folder exists, its non-empty files replace the archive's resources of the same names.
     void SetOverrideFolder(const String& path);
 
     const FilePath& GetOverrideFolder() const { return overrideFolder; }

@@ -205,8 +205,7 @@ template <typename... Args>
 class Signal : public Connectable<Args...> {
 public:
     // Delivers to every live slot in the order of connection. While the signal is delivering, the call only
-    // queues a copy of the arguments, and the running emission delivers it before it returns, unless a slot
-    // throws.
+    // queues copies of its arguments, which the running emission delivers at its end, unless a slot throws.
     void Emit(Args... args) { this->internals->Emit(std::forward<Args>(args)...); }
 
     void operator()(Args... args) { Emit(std::forward<Args>(args)...); }

@@ -85,7 +85,7 @@ private:
     void FollowSelection(int band, bool selected);
     void PushSelection(Kelvane::NodeView& view);
 
-    // In points of the view; columns are whole, and within the scale.
+    // Positions in the view; a column is a whole point within the scale.
     float GetColumn(float frequency) const;
     float GetRow(float gain, bool clamp) const;
     float GetShownGain(const EQBandController& band) const;

@@ -1,5 +1,4 @@
-// Spreads the values of rulers and grids as a frequency scale spreads its frequencies, but evenly for a Bark
-// scale.
+// Spreads the values of rulers and grids as a frequency scale does its frequencies; evenly for a Bark scale.
 #pragma once
 
 #include "Kelvane/FloatScale.h"

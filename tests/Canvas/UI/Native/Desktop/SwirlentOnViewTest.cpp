@@ -75,8 +75,7 @@ TEST_F(SwirlentOnViewTest, ShowsBackgroundAndLayers) {
     ExpectPixel(30, 10, 0xFF102030);
     ExpectPixel(0, 59, 0xFF102030);
 
-    // Scrolled by five columns: the sixth, half-transparent white, comes first, and the five before it come
-    // last.
+    // Scrolled by five columns: the sixth, half-transparent white, comes first, and the first five last.
     main.lock();
     const auto getColour = [](int x, int) { return x == 5 ? 0x80808080 : x < 5 ? 0xFF0000FF : 0xFF00FF00; };
     auto overlay = engine->CreateOverlay();
