@@ -102,6 +102,11 @@ TEST(ElementBlockAdapter, ForgetsAfterAResetFromWithin) {
         adapter.EndBlock(true);
     };
     process(true);
+    samples.assign(20, 1);
+    process(true);
+    // Silence takes the place of what was still due.
+    EXPECT_EQ(samples[10], 0);
+    EXPECT_EQ(samples[11], 1);
     adapter.Reset();
     samples.assign(20, 2);
     process(false);

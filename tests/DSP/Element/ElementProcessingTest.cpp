@@ -199,6 +199,7 @@ TEST_F(ElementProcessing, FollowsAnotherAudioConfiguration) {
     element.SetAudioConfiguration(96000, sixChannels);
     EXPECT_EQ(element.changes, 1u);
     ASSERT_EQ(element.GetChannelCount(), 6u);
+    element.SetParam(ElementThreadID::Audio, GainElement::Level, 2.0f);
     SetActive(element, false);
     Block block(6, 10, 1);
     block.Process(element);

@@ -86,7 +86,7 @@ TEST(EqCurveFitter, KnowsWhenThereIsNothingToDo) {
     EXPECT_FALSE(fit(fitter, makeCurve({}), bands));
     EXPECT_TRUE(bands.frequencies.empty());
     EXPECT_FALSE(fit(fitter, makeCurve({{1000, -0.9, 2}}), bands));
-    EXPECT_FALSE(fit(fitter, makeCurve({{5, -9, 0.5}}), bands)); // below 30 Hz
+    EXPECT_FALSE(fit(fitter, makeCurve({{22, -9, 0.2}}), bands)); // below 30 Hz
 
     // No more bands than asked for, and none beyond 6 dB.
     EXPECT_TRUE(fit(fitter, makeCurve({{300, -20, 0.5}, {1200, -20, 0.5}, {4800, -20, 0.5}}), bands));

@@ -158,6 +158,11 @@ TEST_F(MaskingMeterTest, FollowsTheMaskingAsItsModeSays) {
     constexpr unsigned transient = 0, sustained = 1, hybrid = 2;
     EXPECT_GT(measure(transient), 2 * measure(sustained));
     EXPECT_EQ(measure(hybrid), measure(transient));
+    // Once the masker has gone, hybrid falls as slowly as sustained.
+    meter.SetParam(ElementThreadID::UI, MaskingMeter::maskingMode, hybrid);
+    masker.assign(bins, 0);
+    Play(50);
+    EXPECT_GT(masking.results.back().values[34], 10);
 }
 
 TEST_F(MaskingMeterTest, CountsCollisions) {

@@ -63,6 +63,7 @@ TEST_F(MeterResultDelegateTest, DeliversWhileThereAreSubscribers) {
     EXPECT_EQ(ValuesOf(*second), (std::vector<float>{3, 4, 5, 6}));
 
     // What nobody has fetched is not for the next subscriber.
+    element.Process(0, nullptr);
     delegate->Produce([](SingleValueResult& result) { result.value = 7; });
     second.reset();
     Produce({8});

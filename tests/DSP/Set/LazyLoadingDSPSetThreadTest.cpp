@@ -37,7 +37,7 @@ TEST(LazyLoadingDSPSetThreadTest, EditsAndSwapsWhileProcessing) {
     set.Initialize(48000, ChannelConfig::Stereo);
     host.processingActive = true;
 
-    std::atomic<bool> stop = false;
+    std::atomic<bool> started = false, stop = false;
     const char* violation = nullptr;
     std::thread audio([&] {
         TestSupport::Block block(2, 64, 1);
@@ -48,8 +48,11 @@ TEST(LazyLoadingDSPSetThreadTest, EditsAndSwapsWhileProcessing) {
             for (const auto& [name, element] : set.GetDSPElements())
                 block.Process(*element);
             violation = guard.Violation();
+            started = true;
         }
     });
+    while (!started)
+        std::this_thread::yield();
     for (int i = 0; i < 300; ++i) {
         wantsPrimary = i % 2 != 0;
         set.OnIdle();

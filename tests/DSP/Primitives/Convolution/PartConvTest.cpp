@@ -70,6 +70,8 @@ TEST(PartConv, KeepsItsSoundOnlyWhileTheSizesStay) {
     convolver.Process(nextChannels, 0, nextChannels);
     convolver.Process(nextChannels, 8, nextChannels);
     EXPECT_NEAR(next[0], 1, 1e-6);
+    next[7] = 1;
+    convolver.Process(nextChannels, 8, nextChannels);
     convolver.Process(channels, 9, channels); // another size starts over
     for (const float sample : buffer)
         EXPECT_EQ(sample, 0);

@@ -65,7 +65,7 @@ TEST(SVFIIRFilter, GlidesWithoutClicksAndRestsTransparent) {
     EXPECT_NEAR(rising[0], 0, 1e-3);
     EXPECT_LT(largestStep(rising), 4.2 * settled);
     filter.SetCoefficients({});
-    process(filter, 480000, 1, step);
+    EXPECT_NEAR(process(filter, 480000, 1, step)[0], rising.back(), 4.2 * settled);
     const auto output = process(filter, 1000, 1, step);
     for (std::size_t i = 0; i < output.size(); ++i)
         ASSERT_EQ(output[i], std::sin(step * i));

@@ -67,6 +67,7 @@ TEST(LevelMatcher, KeepsItsGainWhileTheReferenceIsSilent) {
     DSP::LevelMatcher matcher(1000, settings);
     EXPECT_NEAR(gainOf(matcher, 0.5f, 0.25f), 0.51 / 0.26, 0.01);
     EXPECT_NEAR(gainOf(matcher, 0.5f, 1e-5f), 15.848931, 1e-3);
+    EXPECT_NEAR(gainOf(matcher, 0, 0.25f), 0.06 / 0.26, 0.01); // from when the reference fell to 0.05
     matcher.Reset();
     EXPECT_EQ(gainOf(matcher, 0, 0.25f), 1);
 }

@@ -56,7 +56,7 @@ TEST(LoudnessModel, ComputesPartialLoudness) {
 
 TEST(LoudnessModel, LoudnessNeverFallsBelowSilence) {
     for (float masker = 20; masker <= 120; masker += 5) // just above the masked threshold
-        EXPECT_GT(partialLoudness(1000, power(masker - 2.9f), power(masker)), 0) << masker << " dB";
+        EXPECT_GT(partialLoudness(1000, power(masker - 2.99f), power(masker)), 0) << masker << " dB";
 }
 
 TEST(PiecewiseLinearTable, GoesOnBeyondItsEnds) {

@@ -30,6 +30,8 @@ TEST_F(ParamRandomization, ReportsWithoutWriting) {
     EXPECT_TRUE(results.firstDefaultMismatch.IsEmpty());
     EXPECT_TRUE(results.report.StartsWith("Gain\tbool\tActive\tparam\t0\t1\t1\t1\t1\t0\t1\t"));
     EXPECT_TRUE(results.report.Find("Gain\tfloat\tLevel\tparam\t0.000000\t2.000000\t1.000000\t1.000000\t"));
+    element.SetParam(DSP::ElementThreadID::UI, TestSupport::GainElement::Level, 0.5f);
+    EXPECT_EQ(Run({}).counters.atDefault, 2u);
 }
 
 TEST_F(ParamRandomization, WritesTheSameValuesForTheSameSeed) {

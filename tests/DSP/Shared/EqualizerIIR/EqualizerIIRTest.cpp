@@ -117,6 +117,7 @@ TEST_F(EqualizerIIRTest, SharesDesignersAndDesignsShapesOnEitherSide) {
         other.SetParam(ElementThreadID::UI, other.GetIndex(BandParam::Enable, 0), true);
         other.SetParam(ElementThreadID::UI, other.GetIndex(BandParam::Shape, 0),
                        static_cast<unsigned>(BandShape::HighPass));
+        EXPECT_EQ(designs.GetUIDesign(48000)->targetMagnitude[1] > 0, onUISide);
         std::vector<float> left(48000, 1), right(left);
         float* const channels[] = {left.data(), right.data()};
         other.Process(48000, channels);

@@ -39,6 +39,7 @@ TEST(TailNetworkTest, ChorusesInTheWayAskedFor) {
 
     EXPECT_NEAR(GetEnergy(GetResponse(Mode::Still, 2, Linear)) / energy, 1, 0.1);
     EXPECT_NEAR(GetEnergy(GetResponse(Mode::Random, 2, Linear)) / energy, 1, 0.3);
+    EXPECT_NE(GetResponse(Mode::Random, 2, Linear), GetResponse(Mode::Random, 2, BandLimited));
 }
 
 } // namespace
