@@ -29,7 +29,7 @@ TEST_F(AbsoluteLinkControllerTest, SetsOneSourceOrAll) {
     linkedA->Set(20);
     EXPECT_EQ(a.TakeLog(), "[10 ]");
     EXPECT_EQ(b.TakeLog(), "[5 ]");
-    b.Set(1); // not through the link
+    b.Set(2); // not through the link
     EXPECT_EQ(a.GetValue(), 10);
     EXPECT_EQ(log, "3 10 ");
     linkedA->ResetToDefault();

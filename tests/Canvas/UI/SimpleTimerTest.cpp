@@ -45,6 +45,7 @@ TEST(SimpleTimerTest, TicksAsUICodeWhenTheLockIsFree) {
         const UI::SimpleTimer patient(tick, 60000, false, token, loop);
         loop.Step();
         EXPECT_EQ(token->calls, "(x)(x)");
+        const UI::SimpleTimer ended(tick, 60000, false, token, loop);
     }
     loop.Step();
     EXPECT_EQ(token->calls, "(x)(x)");

@@ -205,7 +205,9 @@ TEST_F(WindowTest, MayBeDeletedByItsObservers) {
             const WindowReference window(Make(parent, "window", Rect::At(0, 0, 10, 10)));
             Make(window.Get(), "child", Rect::At(0, 0, 10, 10));
             const bool ends = name == std::string("destroying");
+            bool heard = false;
             connect(*window.Get(), [&, what = std::string(victim)] {
+                heard = true;
                 if (what == "frame")
                     frame.reset();
                 else if (what == "parent")
@@ -214,6 +216,7 @@ TEST_F(WindowTest, MayBeDeletedByItsObservers) {
                     delete window.Get();
             });
             trigger(*window.Get());
+            EXPECT_TRUE(heard);
             // A window that has left parent and frame outlives them.
             if (window.Get()) {
                 EXPECT_FALSE(ends);

@@ -36,8 +36,13 @@ TEST_F(HostWindowTest, OpensWhereItWasClosed) {
     EXPECT_EQ(settings.GetString("HostWindowGeometry/Tool.Geometry", ""), "[(100,50)-(899,649) 800x600]");
     EXPECT_EQ(Restore("Tool")->GetWindowRect(), (Rect{100, 899, 50, 649}));
     EXPECT_EQ(Restore("Tool", true)->GetWindowRect(), (Rect{100, 499, 50, 349}));
-    Restore("Tool")->fullScreen = true; // keeps the place it had before
+    {
+        const auto window = Restore("Tool");
+        window->SetWindowRect(0, 0, 1920, 1080);
+        window->fullScreen = true; // keeps the place it had before
+    }
     EXPECT_TRUE(settings.GetBool("HostWindowGeometry/Tool.FullScreen", false));
+    EXPECT_EQ(Restore("Tool")->GetWindowRect(), (Rect{100, 499, 50, 349}));
 
     for (const char* damaged : {"[(100,50)-(899,649) 700x600]", "[(9,9)-(5,5) -3x-3]", "here"}) {
         settings.SetString("HostWindowGeometry/Other.Geometry", damaged);

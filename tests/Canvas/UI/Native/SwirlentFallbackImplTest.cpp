@@ -162,6 +162,7 @@ TEST_P(SwirlentFallbackTest, FollowsAParentThatMoves) {
     auto* overlay = new Overlay(&frame, Rect::At(10, 10, 30, 20));
     overlay->SetParent(&parent);
     const std::uint32_t colour = GetPixel(12, 25);
+    EXPECT_NE(colour, 0xFF808080);
     parent.SetWindowRect(15, 5, 100, 70);
     EXPECT_EQ(GetPixel(27, 30), colour);
     EXPECT_EQ(GetPixel(12, 25), 0xFF808080);

@@ -158,29 +158,35 @@ TEST_F(FontTest, HashesDescriptions) {
 TEST_F(FontTest, WritesASheet) {
     for (const float scale : {1.0F, 2.0F}) {
         const auto buffer = MakeBuffer({560, 420}, scale);
+        const std::uint32_t* const begin = buffer->GetPixels();
+        const std::uint32_t* const end = begin + buffer->GetStride() * buffer->GetHeight();
+        const auto draw = [&](const FontDescription& description, Point place, const char* text,
+                              std::uint32_t color) {
+            const std::vector before(begin, end);
+            Font(canvas.get(), description).DrawString(place, text, color, 255, {0, 559, 0, 419}, buffer);
+            EXPECT_FALSE(std::equal(begin, end, before.begin()))
+                << text << ", renderer " << description.rendererKind;
+        };
         for (int y = buffer->GetHeight() / 2; y < buffer->GetHeight(); ++y)
             std::fill_n(buffer->GetRow(y), buffer->GetWidth(), 0xFFE0E0E0);
         for (int half = 0; half < 2; ++half) {
             int y = 5 + half * 210;
             for (const std::uint32_t kind : {0U, 1U, 2U})
                 for (const float size : {11.0F, 16.0F}) {
-                    const Font font(canvas.get(), Describe("Roboto-Regular.ttf", size, kind));
-                    FontDescription styled = Describe("Roboto-Regular.ttf", size, kind);
+                    const FontDescription plain = Describe("Roboto-Regular.ttf", size, kind);
+                    FontDescription styled = plain;
                     styled.underline = true;
                     styled.styleFloats = {0.6F, 0.6F, 0.5F, 0.1F};
                     const std::uint32_t color = half ? 0xFF202020 : 0xFFEBEBEB;
-                    const Rect all{0, 559, 0, 419};
-                    font.DrawString({8, y}, "Reverb Time 2.45 s, 한국어, 混響時間", color, 255, all, buffer);
-                    Font(canvas.get(), styled)
-                        .DrawString({330, y}, "Reverb Time 2.45 s 한", color, 255, all, buffer);
+                    draw(plain, {8, y}, "Reverb Time 2.45 s, 한국어, 混響時間", color);
+                    draw(styled, {330, y}, "Reverb Time 2.45 s 한", color);
                     y += static_cast<int>(size) * 2 + 4;
                 }
             FontDescription system;
             system.name = "Arial";
             system.systemRenderer = 1;
             system.antialias = static_cast<std::uint32_t>(half);
-            Font(canvas.get(), system)
-                .DrawString({8, y}, "Window + system text", 0xFF40A0C0, 255, {0, 559, 0, 419}, buffer);
+            draw(system, {8, y}, "Window + system text", 0xFF40A0C0);
         }
         TestSupport::WritePicture(
             scale == 1 ? "text-1" : "text-2",

@@ -177,12 +177,14 @@ TEST_F(ButtonTest, CheckBoxShowsAndSetsItsParameter) {
     EXPECT_TRUE(parameter.GetValue());
     box.SetChecked(false);
     EXPECT_EQ(TakeLog(), "c");
-    platform.modifiers = InputFlag::Option; // sets the default, which it has already
+    parameter.Set(true);
+    EXPECT_TRUE(box.IsChecked());
+    platform.modifiers = InputFlag::Option; // sets the default
+    Click({15, 15});
+    EXPECT_EQ(TakeLog(), "cu[Freeze: Off]");
     Click({15, 15});
     EXPECT_EQ(TakeLog(), "");
     platform.modifiers = 0;
-    parameter.Set(true);
-    EXPECT_TRUE(box.IsChecked());
     box.SetEnabled(false);
     Click({40, 15});
     EXPECT_EQ(TakeLog(), "");

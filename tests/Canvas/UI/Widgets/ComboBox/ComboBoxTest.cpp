@@ -81,7 +81,7 @@ TEST_F(ComboBoxTest, TellsTheUsersChoicesOnly) {
 
 TEST_F(ComboBoxTest, FollowsItsParameter) {
     Controller::EnumParamMemory size(3, {2, 5}, {"Small", "Medium", "Large", "Huge"});
-    Controller::EnumParamMemory other(0, {"A", "B"});
+    Controller::EnumParamMemory other(0, {"A", "B", "C", "D", "E"});
     box->SetController(&size);
     EXPECT_THAT(box->GetItems(), ElementsAre("Small", "Medium", "Large", "Huge"));
     size.Set(4);
@@ -188,6 +188,7 @@ TEST_F(ComboBoxTest, SelectsOnHoverUntilItIsDismissed) {
     EXPECT_EQ(box->GetSelectedIndex(), 0u);
 
     box->OnKeyDown(KeyCode::Enter, 0, false);
+    EXPECT_TRUE(box->IsPopupOpen());
     GetList().OnKeyDown(KeyCode::Up, 0, false);
     EXPECT_EQ(GetList().GetHighlight(), 2u);
     GetList().OnKeyDown(KeyCode::Up, 0, false);
@@ -245,6 +246,7 @@ TEST_F(ComboBoxTest, DrawsBoxAndList) {
     list.contentReady = true;
     list.RenderNow(Rect::At({}, list.GetSize()));
     const auto buffer = GetListWindow().GetDrawContext()->GetPixelBuffer();
+    EXPECT_EQ(buffer->GetRow(8)[8], shown->itemColors[0]);
     TestSupport::WritePicture(
         "combolist", {buffer->GetPixels(), buffer->GetWidth(), buffer->GetHeight(), buffer->GetStride()});
 }
