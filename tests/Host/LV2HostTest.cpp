@@ -203,6 +203,8 @@ TEST_F(LV2HostTest, IsDryWhileTheHostOrTheUserBypassesIt) {
 
     instance.emplace(host, 48000).FindControl("enabled").value = 0; // as GStreamer starts it
     EXPECT_FALSE(isDry(50));
+    instance->Restore(instance->Save()); // as it loads a preset
+    EXPECT_FALSE(isDry(50));
     constexpr std::pair<float, float> steps[]{{1, 0}, {0, 0}, {0, 1}, {1, 1}, {1, 0},
                                               {1, 1}, {0, 1}, {0, 0}, {1, 0}, {0, 0}};
     for (const auto& [enabled, bypass] : steps) {

@@ -180,7 +180,10 @@ LV2_State_Status LV2Plugin::Restore(LV2_State_Retrieve_Function retrieve, LV2_St
         return LV2_STATE_ERR_UNKNOWN;
     for (auto& parameter : parameters)
         parameter.echo.Restore(core.GetValue(parameter.index), HasRun());
-    isEnabledPortUsed = true;
+    // Projects are restored before the first block, and a 0 of theirs counts. GStreamer loads presets later,
+    // with a 0 that it doesn't mean.
+    if (!HasRun())
+        isEnabledPortUsed = true;
     core.TakeStateChange(); // the host itself has just set it
     return LV2_STATE_SUCCESS;
 }
