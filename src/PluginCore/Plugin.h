@@ -123,6 +123,7 @@ public:
 
     void SetHostValueCallback(HostValueCallback callback); // [main thread]
 
+    unsigned GetParameterValue(Side side, HostRecords::Value& value);
     unsigned SetParameterValue(Side side, const HostRecords::Value& value);
     unsigned SetMeterValue(Side side, const HostRecords::Value& value);
 

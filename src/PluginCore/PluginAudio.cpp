@@ -82,6 +82,9 @@ std::uint32_t Plugin::GetTailSamples(std::uint32_t index) const {
 std::uint32_t Plugin::ResetDSP(std::uint32_t index) {
     {
         const std::lock_guard lock(*GetProcessingLock());
+        std::optional<ProcessingActivity::AudioWork> work;
+        if (ToSide(index) == Side::Audio)
+            work.emplace(activity);
         for (const auto& [name, element] : transform->GetDSPSet().GetDSPElements())
             element->Process(0, nullptr);
         UpdateLatency(Side::Audio, false);

@@ -100,14 +100,6 @@ unsigned DescribeMeters(Plugin& plugin, unsigned, HostRecords::InfoList<HostMete
     return Describe(plugin, plugin.GetHostParameters().GetMeterCount(), list);
 }
 
-unsigned GetParameter(Plugin& plugin, unsigned index, HostRecords::Value& value) {
-    auto& parameters = plugin.GetHostParameters();
-    if (value.index >= parameters.GetParameterCount())
-        return HostStatusNotServed;
-    value.value = parameters.GetParameter(ToSide(index), value.index);
-    return HostStatusOk;
-}
-
 unsigned GetMeter(Plugin& plugin, unsigned index, HostRecords::Value& value) {
     auto& parameters = plugin.GetHostParameters();
     if (value.index >= parameters.GetMeterCount())
@@ -360,7 +352,7 @@ constexpr Operation operations[] = {
     /*  8 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, CountParameters>},
     /*  9 */
     {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::InfoList<HostParameterInfo>, DescribeParameters>},
-    /* 10 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Value, GetParameter>},
+    /* 10 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Value, &Plugin::GetParameterValue>},
     /* 11 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::Value, &Plugin::SetParameterValue>},
     /* 12 */ {First, ZeroOrOne, Lock::ByIndex, With<std::uint32_t, CountMeters>},
     /* 13 */ {First, ZeroOrOne, Lock::ByIndex, With<HostRecords::InfoList<HostMeterInfo>, DescribeMeters>},

@@ -18,6 +18,16 @@ void Plugin::SetHostValueCallback(HostValueCallback callback) {
     hostValueCallback.swap(callback);
 }
 
+unsigned Plugin::GetParameterValue(Side side, HostRecords::Value& value) {
+    if (value.index >= hostParameters->GetParameterCount())
+        return HostStatusNotServed;
+    std::optional<ProcessingActivity::AudioWork> work; // waiting commands run first
+    if (side == Side::Audio)
+        work.emplace(activity);
+    value.value = hostParameters->GetParameter(side, value.index);
+    return HostStatusOk;
+}
+
 unsigned Plugin::SetParameterValue(Side side, const HostRecords::Value& value) {
     if (value.index >= hostParameters->GetParameterCount())
         return HostStatusNotServed;

@@ -1,5 +1,6 @@
 #include "PluginCore/PluginCoreCallback.h"
 
+#include "DSP/Element/DSPCommand.h"
 #include "Platform/Base/MainLock.h"
 #include "Platform/Base/RunLoop.h"
 #include "PluginCore/FakeHost.h"
@@ -361,6 +362,35 @@ TEST_F(PluginCoreCallbackTest, LeavesTheUISideOfAResetToTheIdleWork) {
         loop.Step();
     }
     EXPECT_THAT(host.latencies, ElementsAre(std::pair(1u, 32u)));
+}
+
+TEST_F(PluginCoreCallbackTest, LeavesTheUISideToTheIdleWorkWhenAWaitingCommandChangesTheLatency) {
+    struct Command final : DSP::DSPCommand {
+        Command(Plugin& owner, TestSupport::GainElement& element) : plugin(owner), gain(element) {}
+
+        bool Execute() override {
+            ++gain.latency;
+            plugin.LatencyChanged(Plugin::Side::Audio);
+            return false;
+        }
+
+        Plugin& plugin;
+        TestSupport::GainElement& gain;
+    };
+
+    host.Call(5, FakeHost::ui);
+    Platform::RunLoop::Manual loop;
+    auto& gain = GetTransform().GetGain(0);
+    for (const unsigned opcode : {10, 11, 20}) {
+        host.Process(64); // from now on, commands wait
+        gain.PostCommand(new Command(host.GetPlugin(), gain));
+        HostRecords::ProcessingActive inactive{};
+        host.Call(21, FakeHost::ui, &inactive);
+        host.latencies.clear();
+        HostRecords::Value record{0, 0.5f};
+        host.Call(opcode, FakeHost::audio, &record);
+        EXPECT_THAT(host.latencies, ElementsAre(std::pair(0u, gain.latency))) << opcode;
+    }
 }
 
 TEST_F(PluginCoreCallbackTest, FollowsTheUsersLatencySettings) {
