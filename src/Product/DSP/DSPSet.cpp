@@ -58,7 +58,10 @@ DSPSet::DSPSet(DSP::ElementHost* elementHost)
 
 void DSPSet::Initialize(float newSampleRate, DSP::ChannelConfig config) {
     LazyLoadingDSPSet::Initialize(newSampleRate, config);
-    // Fixed for this product, whatever a restored state holds.
+    SetFixedParams();
+}
+
+void DSPSet::SetFixedParams() {
     if (auto* invert = GetBoolParam("MaskingMeter.Invert Source & Masker"))
         invert->Set(true);
     if (auto* mode = GetEnumParam("DryPowerSpectrum.Compute power spectrum mode"))

@@ -32,6 +32,9 @@ public:
 
     void Initialize(float newSampleRate, DSP::ChannelConfig config) override;
 
+    // Sets what is fixed for this product, whatever a restored state holds.
+    void SetFixedParams();
+
     // Null as long as the element isn't loaded. [audio thread]
     template <typename Element>
     Element* Get(OrvelReverb::ElementSlot slot) const {

@@ -21,6 +21,8 @@ public:
 
     DSPSet& GetDSPSet() const override { return set; }
 
+    void OnStateChanged() override { set.SetFixedParams(); }
+
 private:
     void Setup(DSP::ChannelConfig config, float sampleRate) override;
     void ProcessAudio(std::uint32_t frames, float* const* channels) override;

@@ -217,6 +217,16 @@ TEST_F(OrvelReverbContextTest, RestoresWhateverFits) {
     EXPECT_EQ(context.GetState().GetBool("AreWeSubscribingToAnyone"), false);
 }
 
+TEST_F(OrvelReverbContextTest, KeepsItsFixedSettingsWhateverAStateHolds) {
+    constexpr const char* inversion = "dsp.MaskingMeter.Invert Source & Masker";
+    constexpr const char* mode = "dsp.DryPowerSpectrum.Compute power spectrum mode";
+    values.GetBoolParam(inversion)->Set(false);
+    values.GetEnumParam(mode)->Set(0);
+    EXPECT_TRUE(host.Restore(host.Save()));
+    EXPECT_EQ(GetNumber(inversion), 1);
+    EXPECT_EQ(GetNumber(mode), 1);
+}
+
 TEST_F(OrvelReverbContextTest, IsNamedByWhoeverRanksHighest) {
     host.trackName = "Vox";
     host.Call(40, ProductHost::ui);
