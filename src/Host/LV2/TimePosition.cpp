@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <cmath>
+#include <limits>
 
 namespace {
 
@@ -15,6 +16,12 @@ constexpr double tolerance = 0.02; // s, on top of two blocks: hosts work on sev
 
 double GetSecondsSinceStart() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+// 0, which means unknown, for what can't be a count.
+std::uint32_t ToCount(double value) {
+    return value > 0 && value <= std::numeric_limits<std::uint32_t>::max() ? static_cast<std::uint32_t>(value)
+                                                                           : 0;
 }
 
 } // namespace
@@ -73,9 +80,9 @@ void TimePosition::ReadPosition(const LV2_Atom_Object& position, std::int64_t of
     if (tempo)
         context.tempo = GetNumber(tempo);
     if (beatsPerBar)
-        context.signatureNumerator = static_cast<std::uint32_t>(GetNumber(beatsPerBar));
+        context.signatureNumerator = ToCount(GetNumber(beatsPerBar));
     if (beatUnit)
-        context.signatureDenominator = static_cast<std::uint32_t>(GetNumber(beatUnit));
+        context.signatureDenominator = ToCount(GetNumber(beatUnit));
 }
 
 double TimePosition::GetNumber(const LV2_Atom* value) const {
