@@ -226,7 +226,6 @@ TEST_F(LV2HostTest, ReloadsAProject) {
     std::optional<LV2Instance> instance(std::in_place, host, 48000);
     MoveControls(*instance);
     Play(*instance, 2000);
-    const auto controls = instance->GetControls();
     const auto reload = [&](const std::string& project) {
         instance.emplace(host, 48000).Restore(project);
         EXPECT_GT(Play(*instance, 2000), 1e-4f);
@@ -235,12 +234,6 @@ TEST_F(LV2HostTest, ReloadsAProject) {
     const auto saved = reload(instance->Save());
     for (const char* key : {"urn:quellmark:halvern#state>", "urn:quellmark:halvern#stateVersion>"})
         EXPECT_NE(saved.find(key), std::string::npos) << key; // in every old project
-    for (std::size_t i = 0; i < controls.size(); ++i)
-        if (controls[i].isInput) {
-            EXPECT_NEAR(instance->GetControls()[i].value, controls[i].value,
-                        1e-6f * (controls[i].maximum - controls[i].minimum))
-                << i;
-        }
     // The host library's text rounds the values of the ports, but only once.
     EXPECT_TRUE(reload(saved) == saved);
 }

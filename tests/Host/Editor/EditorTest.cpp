@@ -459,6 +459,7 @@ TEST_F(EditorTest, HasTheSizeOfItsPlace) {
     EXPECT_EQ(sizes.size(), 1u);
 
     // Too small only counts when the window stays so.
+    Pass(1000); // until the opening is over
     ResizeWindow(40, 30);
     Idle();
     EXPECT_EQ(core().size, (EditorSize{1000, 650}));
