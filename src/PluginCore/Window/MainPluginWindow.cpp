@@ -15,6 +15,7 @@
 #include "PluginCore/Window/DSPFrame.h"
 #include "VyxBase/Util/SystemInfo.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace UI {
@@ -174,8 +175,10 @@ void MainPluginWindow::SetOpacity(float percent) {
     if (alpha == std::exchange(opacity, alpha))
         return;
     auto& support = Native::GetPlatformSupportFactory();
-    void* const mainView = support.GetMainWindowView();
-    support.SetWindowAlpha(mainView ? mainView : GetHostWindow().GetNativeView(), alpha);
+    void* view = support.GetMainWindowView(); // maybe another instance's
+    if (!view || std::ranges::count(canvas->GetFrames(), view, &Frame::GetNativeView) == 0)
+        view = GetHostWindow().GetNativeView();
+    support.SetWindowAlpha(view, alpha);
 }
 
 void MainPluginWindow::PromptConsoleCommand() {

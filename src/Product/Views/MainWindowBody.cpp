@@ -106,6 +106,7 @@ void MainWindow::MakeRightColumn() {
     column->AddChild(output);
     mainRow->AddChild(column);
     // The layout's controls find their parameters through the window.
+    output->GetBackingWindow().layoutKey = "Layout_GlobalControls";
     output->GetBackingWindow().LoadLayout("Layout_GlobalControls");
 }
 

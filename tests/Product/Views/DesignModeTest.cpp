@@ -2,10 +2,16 @@
 #include "Canvas/UI/Design/Design.h"
 #include "Canvas/UI/Design/DesignAid.h"
 #include "Canvas/UI/Window.h"
+#include "Controller/BoolParam.h"
+#include "Controller/StringParamConfigFile.h"
 #include "Fennick/DesignInterface.h"
 #include "Kelvane/LayoutContainer.h"
+#include "Kelvane/Window.h"
+#include "PluginCore/Window/Kelvane/MainPluginWindow.h"
+#include "Product/Views/OpenEditor.h"
 #include "Product/Views/ProductEditor.h"
 #include "VyxBase/Util/ConfigFile.h"
+#include "support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -55,6 +61,33 @@ TEST_F(DesignModeTest, UndoKnowsViewsThatHaveAnotherParent) {
     EXPECT_EQ(first->GetFrame().x, 20);
     design.Undo();
     EXPECT_EQ(first->GetFrame().x, 10);
+}
+
+TEST(SavedLayoutsTest, LookAsBefore) {
+    const TemporaryFolder folder;
+    OpenEditor editor;
+    auto& resources = editor.GetEditor().GetCanvas()->GetResourceOverridePath();
+    resources.Set(String(folder.GetPath()));
+    editor.GetValues().GetBoolParam("Global UI.Advanced Panel Visible")->Set(true);
+    editor.Wait(100);
+    const auto shown = editor.GetView().GetPicture().pixels;
+    const auto& window =
+        dynamic_cast<Kelvane::MainPluginWindow&>(*editor.GetEditor().GetWindow()).GetToolkitWindow();
+    auto& design = static_cast<UI::Design&>(*window->GetFrame().GetDesign());
+    for (const auto& [layout, part] : {std::pair("AdvancedControls", "PlateDamp"),
+                                       std::pair("Layout_GlobalControls", "Output Gain Slider")}) {
+        const auto view =
+            Kelvane::FindDescendantWithIdentifier<Kelvane::View>(*window->GetContentView(), part);
+        ASSERT_TRUE(view) << part;
+        design.SetSelection({view->GetBackingWindow().GetDesignInterface()});
+        design.SaveSelectionLayout(true);
+        EXPECT_TRUE(std::filesystem::exists(folder / "UI/Layout/" + layout + ".layout")) << layout;
+    }
+    design.Deselect();
+    editor.Close();
+    editor.Open();
+    EXPECT_TRUE(editor.GetView().GetPicture().pixels == shown);
+    resources.Set("");
 }
 
 } // namespace

@@ -3,6 +3,7 @@
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
 #include "Controller/StringParam.h"
+#include "PluginCore/Window/MainPluginWindow.h"
 #include "Product/Context/MaskingSource.h"
 #include "Product/Context/ReverbAssistant.h"
 #include "Product/Views/OpenEditor.h"
@@ -302,6 +303,21 @@ TEST_F(MainWindowTest, OpensAnOrdinaryWindowWithoutAHosts) {
     EXPECT_TRUE(window.Close());
     Wait(100);
     EXPECT_EQ(GetEditor().GetWindow()->GetNativeView(), nullptr);
+}
+
+TEST_F(MainWindowTest, FadesNoOtherInstance) {
+    Close();
+    TestSupport::FakeHost other;
+    other.Call(5, TestSupport::FakeHost::ui);
+    auto& otherEditor = other.GetPlugin().GetEditor();
+    GetEditor().Open({});
+    auto* const own = desktop.GetKeyView();
+    otherEditor.Open({});
+    auto* const others = desktop.GetKeyView();
+    dynamic_cast<UI::MainPluginWindow&>(*GetEditor().GetWindow()).SetOpacity(60);
+    EXPECT_FLOAT_EQ(static_cast<Platform::MemoryView*>(own)->GetOpacity(), 0.6f);
+    EXPECT_EQ(static_cast<Platform::MemoryView*>(others)->GetOpacity(), 1);
+    otherEditor.Close(false);
 }
 
 TEST_F(MainWindowTest, MayEndWhenItAsksForItsSize) {

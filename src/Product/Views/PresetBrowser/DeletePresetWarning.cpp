@@ -18,6 +18,7 @@ void DeletePresetWarning::ViewDidMoveToWindow() {
     if (isLoaded || GetWindow().expired())
         return;
     isLoaded = true;
+    GetBackingWindow().layoutKey = "Layout_DeletePresetWarning";
     GetBackingWindow().LoadLayout("Layout_DeletePresetWarning");
 }
 

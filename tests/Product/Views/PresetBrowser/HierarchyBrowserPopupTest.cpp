@@ -1,7 +1,10 @@
 #include "Product/Views/PresetBrowser/HierarchyBrowserPopup.h"
 
 #include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Design/Design.h"
 #include "Canvas/UI/FakeWindowSystem.h"
+#include "Canvas/UI/Frame.h"
+#include "Controller/StringParamConfigFile.h"
 #include "Kelvane/Button.h"
 #include "Kelvane/Label.h"
 #include "Kelvane/ViewFactory.h"
@@ -14,9 +17,10 @@
 #include "VyxBase/Util/Folder.h"
 #include "VyxBase/Util/ResourceRegistry.h"
 #include "support/ReadOnlyFolder.h"
+#include "support/TemporaryFolder.h"
 #include "support/TemporaryHome.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <fstream>
 
@@ -27,6 +31,7 @@ namespace {
 namespace Properties = HierarchyBrowserPopupProperties;
 using Kelvane::Button;
 using Kelvane::View;
+using testing::AllOf, testing::HasSubstr, testing::Not;
 
 // Uses the presets of a real instance.
 class HierarchyBrowserPopupTest : public testing::Test {
@@ -233,6 +238,30 @@ TEST_F(HierarchyBrowserPopupTest, NamesAnyPresetThatItDeletes) {
         Kelvane::ViewPicture(*GetRoots()[1], 2).Write("preset-warning-" + std::to_string(name.size()));
         Click("Cancel");
     }
+}
+
+TEST_F(HierarchyBrowserPopupTest, SavesTheLayoutOfItsQuestion) {
+    const TemporaryFolder folder;
+    canvas->GetResourceOverridePath().Set(String(folder.GetPath()));
+    SaveAs("Hall");
+    Click("Hall"); // opens the pane
+    Click("Deletes");
+    auto& question = GetQuestion()->GetBackingWindow();
+    auto& design = static_cast<UI::Design&>(*question.GetFrame()->GetDesign());
+    design.SetSelection({question.GetDesignInterface()});
+    design.SaveSelectionLayout(true);
+    std::ifstream file(folder / "UI/Layout/Layout_DeletePresetWarning.layout");
+    const std::string layout{std::istreambuf_iterator<char>(file), {}};
+    ASSERT_THAT(layout, AllOf(HasSubstr("Question"), Not(HasSubstr("Hall"))));
+
+    UI::Window* warning = &question;
+    while (warning->layoutKey.IsEmpty())
+        warning = warning->GetParent();
+    warning->ReloadLayout();
+    EXPECT_EQ(GetQuestion()->GetText(), "Delete \"Hall\"?");
+    Click("Delete");
+    EXPECT_EQ(GetCaption(), "Presets");
+    canvas->GetResourceOverridePath().Set("");
 }
 
 TEST_F(HierarchyBrowserPopupTest, StepsPastWhatOthersHaveDoneToTheFiles) {
