@@ -170,12 +170,16 @@ TEST_F(Processes, LearnOfEveryChangeAfterALongStop) {
     peer.Signal(SIGSTOP);
     for (int i = 0; i < 200; ++i)
         Call([&] { spectrum.Emit({PowerSpectrumResult()}); });
+    for (int i = 0; i < 1000; ++i) // together larger than a spectrum
+        Call([&] { gain.Set(static_cast<float>(i % 2 + 1)); });
     Call([&] { gain.Set(9); });
     peer.Signal(SIGCONT);
     int spectra = 0;
     std::string heard = peer.Hear();
     for (; heard.starts_with("spectrum at"); heard = peer.Hear())
         ++spectra;
+    while (heard == "gain = 1" || heard == "gain = 2")
+        heard = peer.Hear();
     EXPECT_EQ(heard, "gain = 9");
     EXPECT_LT(spectra, 100);
 }

@@ -93,6 +93,7 @@ TEST_F(PopUpButtonTest, ReportsPicksAndShowsWhatTheProductSays) {
     EXPECT_EQ(button->GetFocusViewInDirection(false), nullptr);
     EXPECT_EQ(Show(), "Hall Room Plate -");
     selection->Set(2);
+    EXPECT_EQ(Show(), "Hall Room Plate 2");
     selection->Set(5);
     selection->Set(-3);
     EXPECT_EQ(Show(), "Hall Room Plate -");
@@ -168,6 +169,8 @@ TEST_F(PopUpButtonTest, DrawsButtonAndList) {
         TestSupport::WritePicture(
             shown == list ? "popuplist" : "popupbutton",
             {buffer->GetPixels(), buffer->GetWidth(), buffer->GetHeight(), buffer->GetStride()});
+        const int line = shown == list ? 56 : 15; // the list's divider, and the button's border
+        EXPECT_EQ(buffer->GetRow(line)[20] & 0xFFFFFF, 0x4A4F57u);
     }
 }
 

@@ -45,9 +45,15 @@ TEST(ViewTest, KeepsItsChildrenInOrder) {
 
     // The windows and the layout follow.
     std::vector<UI::Window*> windows;
-    for (const auto& child : parent->GetChildren())
+    for (const auto& child : parent->GetChildren()) {
         windows.push_back(&child->GetBackingWindow());
+        child->GetFlex().SetWidth(10);
+    }
     EXPECT_EQ(parent->GetBackingWindow().GetChildren(), windows);
+    parent->SetFrame({0, 0, 30, 10});
+    parent->LayoutIfNeeded();
+    EXPECT_EQ(b->GetFrame().x, 10);
+    EXPECT_EQ(a->GetFrame().x, 20);
 
     // A view can't be put into itself or its children.
     a->AddChild(parent);

@@ -152,9 +152,21 @@ void AddPictures(View& row) {
     selection->GetFlex().SetFlexGrow(1);
 }
 
+constexpr std::uint32_t background = 0x14181C;
+
+bool IsDrawn(const View& view, const ViewPicture& picture) {
+    const Point origin = view.GetOriginInWindow();
+    const Rect& bounds = view.GetBounds();
+    for (int y = 0; y < int(bounds.height); ++y)
+        for (int x = 0; x < int(bounds.width); ++x)
+            if (picture.At(int(origin.x) + x, int(origin.y) + y) != background)
+                return true;
+    return false;
+}
+
 TEST(WidgetPictureTest, DrawsEveryWidget) {
     const auto root = MakeView<Pane>(Rect{0, 0, 620, 380});
-    SetProperty<PaneProperties::BackgroundColor>(*root, Color::FromRGB(0x14181C));
+    SetProperty<PaneProperties::BackgroundColor>(*root, Color::FromRGB(background));
     root->GetFlex().SetFlexDirection(FlexDirection::Column);
     for (const auto fill : {AddButtons, AddTexts, AddSliders, AddPictures}) {
         const auto row = MakeRow();
@@ -164,7 +176,12 @@ TEST(WidgetPictureTest, DrawsEveryWidget) {
     for (const int scale : {1, 2}) {
         const ViewPicture picture(*root, scale);
         picture.Write("widgets-" + std::to_string(scale));
-        EXPECT_EQ(picture.At(2, 2), 0x14181Cu);
+        EXPECT_EQ(picture.At(2, 2), background);
+        for (const auto& row : root->GetChildren())
+            for (const auto& widget : row->GetChildren()) {
+                const Point origin = widget->GetOriginInWindow();
+                EXPECT_TRUE(IsDrawn(*widget, picture)) << "the widget at " << origin.x << ", " << origin.y;
+            }
     }
 }
 

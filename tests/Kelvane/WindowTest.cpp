@@ -88,6 +88,7 @@ TEST_F(WindowTest, StacksModalViews) {
     EXPECT_EQ(dismissed, (std::vector<std::string>{"upper"}));
     EXPECT_EQ(editor.GetPicture().GetPixel(110, 50), 0xFF00A000);
     editor.GetView().Press(escape); // this overlay ignores Escape
+    EXPECT_EQ(dismissed.size(), 1u);
     window->DismissTopModal();
     window->DismissTopModal();
     EXPECT_EQ(dismissed, (std::vector<std::string>{"upper", "lower"}));

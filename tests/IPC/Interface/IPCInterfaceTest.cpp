@@ -118,8 +118,11 @@ TEST_F(IPCInterfaceTest, TakesItsTimeForThoseWhoComeDuringARequest) {
     NamedInstance other("other");
     own.ipc->startObservingPublishers();
     std::size_t reported = 0;
-    own.ipc->GetPublishersChangedSignal().Connect(
-        tracker, [&] { reported = own.ipc->getConnectedPublishers().size(); });
+    own.ipc->GetPublishersChangedSignal().Connect(tracker, [&] {
+        reported = 0;
+        for (const auto& [uuid, name] : own.ipc->getConnectedPublishers())
+            reported += own.ipc->GetSubscriber().get<String>(uuid, "name") == name;
+    });
     std::optional<NamedInstance> newcomer;
     bool hasCome = false;
     DestructorObserver observer;

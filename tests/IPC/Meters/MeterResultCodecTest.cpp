@@ -110,7 +110,7 @@ TEST(MeterResultCodec, ReadsWhatOthersMayWrite) {
 
 TEST(MeterResultCodec, GivesAnEmptyResultForMalformedBytes) {
     for (const char* bytes :
-         {"", "91 01", "81 a5 \"uBins\" ff", "82 ab \"uNumSamples\" 05 a5 \"uBins\" cd 20 02",
+         {"", "91 01", "81 ab \"uNumSamples\" ff", "82 ab \"uNumSamples\" 05 a5 \"uBins\" cd 20 02",
           "82 ab \"uNumSamples\" 05 a6 \"fPower\" c0", "82 ab \"uNumSamples\" 05 a5 \"uBins\""})
         EXPECT_EQ(DecodeResult<PowerSpectrumResult>(FromHex(bytes)).uNumSamples, 0u) << bytes;
 

@@ -95,6 +95,8 @@ TEST_F(PublisherTest, AnswersOnlyUnderItsOwnUUID) {
     EXPECT_THAT(item.getRaw(), Optional(FromHex("00 00 00 3f")));
     item.publisher = Util::VyxUUID::MakeRandom();
     EXPECT_FALSE(item.getRaw());
+    EXPECT_FALSE(item.setRaw(FromHex("00 00 80 3f")));
+    EXPECT_EQ(gain.GetValue(), 0.5f);
 }
 
 TEST_F(PublisherTest, TakesOnlyAUUIDThatNobodyHas) {

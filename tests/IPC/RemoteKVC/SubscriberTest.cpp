@@ -17,7 +17,7 @@ using testing::SizeIs;
 class SubscriberTest : public ChannelTest {
 protected:
     SubscriberTest() {
-        remote.items->Add("a.gain", &gain);
+        remote.items->Add("gain", &gain);
         remote.items->Add("width", &width);
         Publish();
         subscriber = std::make_shared<Subscriber>(local.client);
@@ -103,7 +103,6 @@ TEST_F(SubscriberTest, RefusesWithoutAskingWhatCannotBe) {
 }
 
 TEST_F(SubscriberTest, KeepsMirrorsUntilThePublisherReturns) {
-    remote.items->Add("gain", &gain);
     const auto first = Subscribe("gain");
     const auto second = Subscribe();
     auto* const mirror = GetMirror();
@@ -202,9 +201,9 @@ TEST_F(SubscriberTest, SurvivesTheReleaseOfItsLastHandleDuringAnEvent) {
 
 TEST_F(SubscriberTest, UnsubscribesFromAllAsItGoes) {
     const auto first = Subscribe();
-    const auto second = Subscribe();
+    const auto second = Subscribe("gain");
     subscriber.reset();
-    EXPECT_THAT(unsubscribes.Take(), SizeIs(1));
+    EXPECT_THAT(unsubscribes.Take(), SizeIs(2));
 }
 
 TEST_F(SubscriberTest, ReadsSingleValuesWithoutASubscription) {

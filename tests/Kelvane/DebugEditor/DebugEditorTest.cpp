@@ -91,8 +91,15 @@ TEST_F(DebugEditorTest, PutsTreeAndControlIntoOneWindow) {
                                               static_cast<void*>(&parent), {}, {0, 0, 300, 500});
     const auto& content = window->GetContentView();
     ASSERT_EQ(content->GetChildren().size(), 2u);
-    std::static_pointer_cast<DebugEditor>(content->GetChildren().front())
-        ->SetValue(Controller::MakeKVCAny(gain.get()));
+    Kelvane::Primitive::Button* row = nullptr;
+    Kelvane::VisitHierarchy(*content, [&](Kelvane::View& each) {
+        auto* const button = dynamic_cast<Kelvane::Primitive::Button*>(&each);
+        if (button && button->GetLabel().GetText() == "Name")
+            row = button;
+    });
+    ASSERT_TRUE(row);
+    row->Click();
+    EXPECT_EQ(content->GetChildren().front()->GetChildren().size(), 1u);
     Kelvane::ViewPicture(*content, 2).Write("debug-editor");
 }
 

@@ -175,15 +175,19 @@ TEST(Timer, IsOverWhenDestroyedFromAnotherThread) {
     RunLoop loop;
     const auto guard = std::make_shared<Guard>();
     for (int round = 0; round < 200; ++round) {
-        auto alive = std::make_unique<std::atomic<int>>(0);
+        std::atomic<int> ticks = 0;
         {
-            const Timer timer([&counter = *alive] { ++counter; }, 1ms, guard, Timer::WhenBusy::Skip, loop);
-            while (round % 2 && *alive == 0)
+            const Timer timer(
+                [&] {
+                    ++ticks;
+                    std::this_thread::sleep_for(100us); // the timer is destroyed meanwhile
+                },
+                1ms, guard, Timer::WhenBusy::Skip, loop);
+            while (round % 2 && ticks == 0)
                 std::this_thread::yield();
         }
-        alive.reset(); // a late tick would write to freed memory
+        EXPECT_EQ(guard->entries, guard->exits);
     }
-    EXPECT_EQ(guard->entries, guard->exits);
 }
 
 } // namespace

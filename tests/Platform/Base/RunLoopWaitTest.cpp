@@ -97,7 +97,10 @@ TEST(Watch, CallsWhenTheDescriptorCanBeRead) {
             }
         },
         nullptr, loop);
-    const Platform::Timer busy([] {}, 1ms, nullptr, Platform::Timer::WhenBusy::Retry, loop);
+    // Together, these timers are always late.
+    const auto work = [] { std::this_thread::sleep_for(2ms); };
+    const Platform::Timer busy(work, 1ms, nullptr, Platform::Timer::WhenBusy::Retry, loop);
+    const Platform::Timer alsoBusy(work, 1ms, nullptr, Platform::Timer::WhenBusy::Retry, loop);
     main.unlock();
     pipe.Write('a');
     std::this_thread::sleep_for(5ms);

@@ -167,4 +167,8 @@ TEST(GraphicsSheet, LooksTheSameAtBothScales) {
         for (int x = 0; x < Width; x += 8)
             worst = std::max(worst, std::abs(sum(1, x, y) - sum(2, x, y)));
     EXPECT_LT(worst, 24);
+
+    // A dash is too fine to matter in a block.
+    for (const int scale : {1, 2})
+        EXPECT_EQ(pictures[scale - 1][std::size_t(65 * scale) * Width * scale + 305 * scale], 0xFFFFFFFF);
 }

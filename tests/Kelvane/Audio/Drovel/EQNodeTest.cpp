@@ -169,6 +169,8 @@ TEST_F(EQNodeTest, SetsOnlyWhatMoves) {
         GetNode(1).KeyDown(KeyInput({key}));
     EXPECT_EQ(log, "");
     EXPECT_NE(bands[1].gain.GetValue(), gain);
+    bands[1].gain.Set(gain); // between two rows of pixels, where setting it again would change it
+    Layout();
     log.clear();
     Controller::LogValues(tracker, bands[1].gain, log);
     GetNode(1).KeyDown(KeyInput({39}));
