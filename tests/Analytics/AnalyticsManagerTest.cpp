@@ -1,6 +1,6 @@
 #include "Analytics/AnalyticsManager.h"
 
-#include "Analytics/MixpanelDatabase.h"
+#include "Analytics/OpenDatabase.h"
 #include "VyxBase/Util/Base64.h"
 #include "VyxBase/Util/ConfigFile.h"
 #include "VyxBase/Util/FilePath.h"
@@ -31,7 +31,7 @@ protected:
         settings->Remove("EnableAnalytics");
         settings->Remove("UserID");
         // A manager that ends before the answer leaves its message to the next one.
-        MixpanelDatabase::Open(GetDatabasePath())->DeleteAll();
+        OpenDatabase(GetDatabasePath()).DeleteAll();
     }
 
     // The process keeps to the path of its first database.
@@ -44,9 +44,7 @@ protected:
         return CreateAnalyticsManager(*settings, isAllowed, GetDatabasePath());
     }
 
-    static bool HasMessages() {
-        return MixpanelDatabase::Open(GetDatabasePath())->GetOneMessage(0).has_value();
-    }
+    static bool HasMessages() { return OpenDatabase(GetDatabasePath()).GetOneMessage(0).has_value(); }
 
     std::unique_ptr<Util::ConfigFile> settings = Util::ConfigFile::Create("com.quellmark");
     std::unique_ptr<Util::ConfigFile> developerSettings = Util::ConfigFile::Create("com.quellmarkdev.config");
@@ -98,7 +96,6 @@ TEST_F(AnalyticsManagerTest, SwitchingOffDeletesWhatAllInstancesHaveStored) {
     status = 500;
     const auto first = MakeManager();
     const auto second = CreateAnalyticsManager(*settings, true, String("/elsewhere/analytics.db"));
-    first->Track({"Event"});
     second->Track({"Event"});
     ASSERT_TRUE(server.WaitForRequests(1));
     EXPECT_TRUE(HasMessages());

@@ -1,5 +1,6 @@
 #include "Analytics/MixpanelPersistenceLayer.h"
 
+#include "Analytics/OpenDatabase.h"
 #include "support/LoopbackServer.h"
 #include "support/TemporaryFolder.h"
 
@@ -11,8 +12,11 @@
 namespace Analytics {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 using TestSupport::LoopbackServer;
 
 constexpr auto Track = MixpanelMessageType::Track;
@@ -32,17 +36,15 @@ protected:
                                                           [this] { return agrees.load(); });
     }
 
-    MixpanelDatabase Open() const { return *MixpanelDatabase::Open(path); }
-
     void Store(std::initializer_list<const char*> texts, std::int64_t ageInSeconds = 0) const {
-        auto database = Open();
+        auto database = OpenDatabase(path);
         for (const char* text : texts)
             database.Insert({Track, std::time(nullptr) - ageInSeconds, text});
     }
 
     std::vector<std::string> GetStored() const {
         std::vector<std::string> result;
-        const auto database = Open();
+        const auto database = OpenDatabase(path);
         for (auto next = database.GetOneMessage(0); next; next = database.GetOneMessage(next->id))
             result.push_back(next->message.data);
         return result;
@@ -104,22 +106,21 @@ TEST_F(MixpanelPersistenceLayerTest, StopsAtTheFirstRefusalUntilTheNextStart) {
     auto layer = MakeLayer();
     ASSERT_TRUE(server.WaitForRequests(1));
     EXPECT_TRUE(IsSilentSoon(*layer));
+    EXPECT_THAT(GetRequests(), Not(Contains(HasSubstr("second"))));
+    layer.reset(); // stores what it still has
     const auto stored = GetStored();
     ASSERT_GE(stored.size(), 2u);
     EXPECT_EQ(stored[0], "first");
     EXPECT_EQ(stored[1], "second");
 
-    layer.reset();
-    status = 200;
-    const auto refused = GetRequests().size();
-    layer = MakeLayer();
+    // A late request of the first layer may still reach the first server.
+    const LoopbackServer next([](const auto&, const auto& connection) { connection.Answer(200, "1"); });
+    const MixpanelPersistenceLayer nextLayer(path, next.GetURL(), [] { return true; });
     ExpectStored(IsEmpty());
-    auto sent = GetRequests();
-    sent.erase(sent.begin(), sent.begin() + static_cast<std::ptrdiff_t>(refused));
-    std::vector<std::string> expected;
-    for (const auto& text : stored)
-        expected.push_back("GET /track/?data=" + text + "&ip=1 HTTP/1.1");
-    EXPECT_EQ(sent, expected);
+    const auto sent = next.GetRequests();
+    ASSERT_EQ(sent.size(), stored.size());
+    for (std::size_t i = 0; i < stored.size(); ++i)
+        EXPECT_EQ(sent[i].line, "GET /track/?data=" + stored[i] + "&ip=1 HTTP/1.1");
 }
 
 // The user does so in another process.
