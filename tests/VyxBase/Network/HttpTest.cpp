@@ -109,7 +109,7 @@ TEST(Http, GivesUpAfterItsTimeout) {
 }
 
 TEST(Http, ReportsWhatCannotBeReached) {
-    const std::string address = LoopbackServer(Echo).GetURL(); // the server is gone again
+    const std::string address = "http://127.0.0.1:1"; // nobody listens there
     Http http;
     for (const int timeout : {-1, 1000}) {
         http.Get(String(address), {}, timeout);

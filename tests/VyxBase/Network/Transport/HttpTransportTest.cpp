@@ -136,8 +136,8 @@ TEST(HttpTransport, FindsServersByName) {
 }
 
 TEST(HttpTransport, ReportsAnUnreachableServer) {
-    const std::string closed = LoopbackServer([](const auto&, const auto&) {}).GetURL();
-    for (const std::string& url : {closed, std::string("http://no..name")}) {
+    // Nobody listens at port 1.
+    for (const std::string url : {"http://127.0.0.1:1", "http://no..name"}) {
         const auto client = Network::MakeHttpClient(web::uri(url), {});
         EXPECT_NE(GetError(client->request(MakeRequest("/"))), 0);
     }
