@@ -5,6 +5,8 @@
 #include "Platform/Base/RunLoop.h"
 #include "support/PictureFile.h"
 
+#include <gtest/gtest.h>
+
 #include <algorithm>
 #include <stdexcept>
 
@@ -35,6 +37,7 @@ Editor::Editor(UI::Size size, float scale)
 }
 
 Editor::~Editor() {
+    EXPECT_FALSE(desktop.HasAnswersLeft());
     hostWindow.reset();
     canvas.reset(); // it may have windows of its own
     Platform::Desktop::Replace(nullptr);

@@ -92,10 +92,13 @@ TEST_F(CanvasTest, GivesPropertyReadersTheirContext) {
         EXPECT_EQ(std::any_cast<Controller::KeyValueCoding*>(context), canvas.get());
         return Util::PropertyDeserializationResult{{}, 1};
     }));
+    std::ofstream(folder / "picture") << "pixels";
+    canvas->GetResourceOverridePath().Set(String(folder.GetPath()));
     EXPECT_TRUE(read("Picture", typeid(Util::ResourceReader), [](auto&, const std::any& context) {
-        EXPECT_TRUE(std::any_cast<Util::ResourceReader>(context)("none").empty());
+        EXPECT_EQ(std::any_cast<Util::ResourceReader>(context)("picture").size(), 6u);
         return Util::PropertyDeserializationResult{{}, 1};
     }));
+    canvas->GetResourceOverridePath().Set("");
 }
 
 TEST_F(CanvasTest, RunsItsHookOnceATickWhateverItDoes) {

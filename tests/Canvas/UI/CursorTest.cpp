@@ -34,14 +34,14 @@ TEST(CursorTest, TakesTheSystemsOrAPictureOfItsOwn) {
 TEST(CursorTest, DrawsItsPictures) {
     constexpr int cell = 36, columns = 17;
     std::vector<std::uint32_t> sheet(std::size_t(cell * cell * columns), 0xFF7A8A99);
-    std::set<std::shared_ptr<const CustomCursorResource>> pictures;
+    std::set<std::vector<std::uint32_t>> pictures;
     for (const auto shape :
          {CursorShape::ZoomIn, CursorShape::ZoomOut, CursorShape::CustomIBeam, CursorShape::CustomHBeam,
           CursorShape::CustomCross, CursorShape::Lasso, CursorShape::MagicWand})
         for (const auto badge : {Badge::None, Badge::Plus, Badge::Minus}) {
             const auto picture = Cursor(shape, badge).GetResource();
             ASSERT_TRUE(picture);
-            if (!pictures.insert(picture).second)
+            if (!pictures.insert(picture->pixels).second)
                 continue;
             const int left = int(pictures.size() - 1) % columns * cell;
             for (int y = 0; y < picture->height; ++y)

@@ -250,6 +250,7 @@ TEST_F(FrameInputTest, MayLoseWindowsToTheirOwnHandlers) {
         {"drag leave", [&] { frame->deliverDragUpdate({150, 5}, drag, operation); }},
         {"drop", [&] { frame->deliverDrop({5, 5}, drag); }},
     };
+    int reactions = 0;
     for (const auto& [event, send] : inputs)
         for (const char* victim : {"window", "sibling", "frame"}) {
             SCOPED_TRACE(std::string(event) + " deletes " + victim);
@@ -264,6 +265,8 @@ TEST_F(FrameInputTest, MayLoseWindowsToTheirOwnHandlers) {
             frame->deliverMouseEntered();
             if (name == "leave")
                 Send(MouseMessage::Move, {5, 5});
+            if (name == "key 9") // only a root window hears of Tab
+                frame->SetRootWindow(button);
             if (name == "lost")
                 frame->SetCapture(button);
             if (name == "drop" || name == "drag leave")
@@ -273,6 +276,7 @@ TEST_F(FrameInputTest, MayLoseWindowsToTheirOwnHandlers) {
             button->react = [&, name, what = std::string(victim), button](const std::string& heard) {
                 if (heard != name)
                     return;
+                ++reactions;
                 button->react = {};
                 if (what == "frame")
                     frame.reset();
@@ -280,6 +284,7 @@ TEST_F(FrameInputTest, MayLoseWindowsToTheirOwnHandlers) {
                     delete (what == "window" ? button : sibling.Get());
             };
             send();
+            EXPECT_EQ(std::exchange(reactions, 0), 1);
         }
 }
 

@@ -144,6 +144,7 @@ TEST_F(FrameRenderingTest, APassForOthersLeavesTheAreaToTheView) {
     host.Paint();
     window.colour = Blue;
     window.Invalidate();
+    host.wantsRedraw = false;
     frame.RenderNow({0, 4, 0, 4});
     EXPECT_EQ(GetPixel(2, 2), Blue);
     EXPECT_TRUE(host.wantsRedraw);
@@ -153,7 +154,7 @@ TEST_F(FrameRenderingTest, RepaintsAllForANewScale) {
     ColouredWindow window(&frame, {0, 9, 0, 9}, Red);
     host.Paint();
     host.scale = 2;
-    window.Invalidate();
+    frame.InvalidateRect(nullptr, {100, 109, 0, 9}, true);
     host.Paint();
     EXPECT_EQ(window.scaleChanges, 2); // the first scale counts, too
     EXPECT_EQ(host.GetContext().GetPixelBuffer()->GetSize(), (Size{400, 200}));

@@ -154,6 +154,16 @@ TEST_F(DesignTest, IsActiveOnlyWhereItIsAllowedAndWanted) {
     frame.SetDesignSuppressed(true);
     EXPECT_FALSE(frame.IsDesignActive());
     frame.SetDesignSuppressed(false);
+    const auto isActiveWith = [this](const char* setting, bool value) {
+        canvas->GetSettings()->SetBool(setting, value);
+        design->ReadSettings();
+        frame.Tick();
+        return frame.IsDesignActive();
+    };
+    EXPECT_FALSE(isActiveWith("RuntimeDesignEnable", false));
+    EXPECT_TRUE(isActiveWith("RuntimeDesignEnable", true));
+    EXPECT_FALSE(isActiveWith("PreventRuntimeDesign", true));
+    EXPECT_TRUE(isActiveWith("PreventRuntimeDesign", false));
     host.Hide();
     frame.Tick();
     EXPECT_FALSE(frame.IsDesignActive());

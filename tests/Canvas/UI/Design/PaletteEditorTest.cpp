@@ -113,6 +113,7 @@ TEST_F(PaletteEditorTest, SelectsIdenticalColors) {
 
 TEST_F(PaletteEditorTest, ChangesTheSelectedColorsByTheDialog) {
     Select("Edge");
+    GetPicker();
     // Selecting alone changes nothing, although it sets the picker.
     list->GetRows()[*list->FindItemByText("Ground")]->selected = true;
     list->SelectionChanged.Emit(0);

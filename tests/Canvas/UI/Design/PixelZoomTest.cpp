@@ -111,6 +111,7 @@ TEST_F(PixelZoomTest, MeasuresWhileItIsFrozen) {
     Send(MouseMessage::LeftDown, middle, InputFlag::LeftButton);
     EXPECT_EQ(frame->GetCaptureWindow(), loupe);
     Send(MouseMessage::Move, middle + Point{4 * 8, 2 * 8}, InputFlag::LeftButton);
+    EXPECT_EQ(Draw({235, 140}), 0xFFFFFFFF); // the outline's right edge
     DrawPictures("PixelZoomMeasuring", {400, 500});
     Send(MouseMessage::LeftUp, middle + Point{4 * 8, 2 * 8});
     EXPECT_EQ(frame->GetCaptureWindow(), nullptr);
@@ -167,7 +168,8 @@ TEST_F(PixelZoomTest, BringsDamagedSettingsIntoRange) {
 TEST_F(PixelZoomTest, HasItsOwnPlaceInTheTabOrder) {
     std::vector<Window*> order;
     loupe->AppendTabOrder(order);
-    EXPECT_EQ(order.size(), 10u);
+    ASSERT_EQ(order.size(), 10u);
+    EXPECT_EQ(order[0]->GetName(), "Zoom Factor Slider");
 }
 
 TEST(PixelZoom, CopiesTheColorUnderTheMouse) {

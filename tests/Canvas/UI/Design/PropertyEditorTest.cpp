@@ -151,10 +151,12 @@ TEST_F(PropertyEditorTest, MakesLayoutKeysOfFiles) {
 }
 
 TEST_F(PropertyEditorTest, ShowsOnlyAsManyRowsAsItNeeds) {
+    const auto& items = Find<ScrollView>(view, "PropertiesScrollView")->GetItems();
+    Select({first.GetDesignInterface()});
+    EXPECT_LT(items.size(), PropertyEditor::largestCount);
     for (unsigned i = 0; i < 100; ++i)
         first.AddProperty<int>("Extra " + String::FromUnsigned(i), "Int", 0);
     Select({first.GetDesignInterface()});
-    const auto& items = Find<ScrollView>(view, "PropertiesScrollView")->GetItems();
     EXPECT_EQ(items.size(), PropertyEditor::largestCount);
     EXPECT_EQ(editor.GetFrame().tabOrder.size(), 2 * items.size()); // all saved values, then the live ones
     Select({});

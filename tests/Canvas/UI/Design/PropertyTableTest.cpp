@@ -23,8 +23,11 @@ using Column = PropertyTable::Column;
 class PropertyTableTest : public testing::Test {
 protected:
     PropertyTableTest() {
-        canvas->GetStyleSheet()->LoadFromJSON(R"({"Classes": [], "Variables": {"Accent": "EF5B5F"}})",
-                                              &canvas->GetPropertySerializer());
+        canvas->GetStyleSheet()->LoadFromJSON(
+            R"({"Classes": [{"ClassName": "Wide", "Properties": [
+                    {"PropertyName": "Margin", "PropertyType": "Int", "Value": "20"}]}],
+                "Variables": {"Accent": "EF5B5F"}})",
+            &canvas->GetPropertySerializer());
         for (auto* const window : {&first, &second})
             window->AddProperty<int>("Margin", "Int", 4);
         second.AddProperty<int>("Only Here", "Int", 0);
@@ -61,6 +64,11 @@ TEST_F(PropertyTableTest, ChangesAllWindowsAtOnce) {
     EXPECT_TRUE(Find("Margin").hasOwnValue);
     table.ClearOwnValue(targets, row); // the style sheet has nothing for it
     EXPECT_TRUE(Find("Margin").hasOwnValue);
+    for (auto* const window : {&first, &second})
+        window->AddClass("Wide");
+    table.ClearOwnValue(targets, row);
+    EXPECT_FALSE(Find("Margin").hasOwnValue);
+    EXPECT_EQ(Find("Margin").value, "20");
 }
 
 TEST_F(PropertyTableTest, KeepsWhatAValueNeeds) {

@@ -210,16 +210,26 @@ INSTANTIATE_TEST_SUITE_P(Scales, DrawingSheetTest, testing::Values(1.f, 2.f));
 TEST(DrawingSheetTest, LooksTheSameAtEveryScale) {
     const auto plain = Sheet(1).context.CreateCompatibleBitmap(),
                fine = Sheet(2).context.CreateCompatibleBitmap();
-    double difference = 0;
-    for (int y = 0; y < plain->height; ++y)
-        for (int x = 0; x < plain->width; ++x)
-            for (const int shift : {0, 8, 16}) {
-                int sum = 0;
-                for (int i = 0; i < 4; ++i)
-                    sum += fine->GetRow(2 * y + i / 2)[2 * x + i % 2] >> shift & 0xFF;
-                difference += std::abs(sum / 4. - (plain->GetRow(y)[x] >> shift & 0xFF));
-            }
-    EXPECT_LT(difference / (plain->width * plain->height * 3), 2);
+    const auto getDifference = [&](int x, int y) {
+        double difference = 0;
+        for (const int shift : {0, 8, 16}) {
+            int sum = 0;
+            for (int i = 0; i < 4; ++i)
+                sum += fine->GetRow(2 * y + i / 2)[2 * x + i % 2] >> shift & 0xFF;
+            difference += std::abs(sum / 4. - (plain->GetRow(y)[x] >> shift & 0xFF));
+        }
+        return difference / 3;
+    };
+    constexpr int cell = 50; // points
+    int different = 0;
+    for (int top = 0; top < plain->height; top += cell)
+        for (int left = 0; left < plain->width; left += cell) {
+            double sum = 0;
+            for (int i = 0; i < cell * cell; ++i)
+                sum += getDifference(left + i % cell, top + i / cell);
+            different += sum / (cell * cell) > 3;
+        }
+    EXPECT_EQ(different, 7); // cells with lines, which are meant to be thicker at scale 1
 }
 
 } // namespace

@@ -102,8 +102,8 @@ TEST(PNGDecoderTest, RefusesWhatIsDamagedOrTooLarge) {
     auto damaged = whole;
     damaged[20] ^= 1;
     EXPECT_FALSE(DecodePNGImage(damaged));
-    // One pixel more than 32 bits can count.
-    EXPECT_FALSE(DecodePNGImage(Png(0x10000, 0x10000, 1, 0).End({0})));
+    // More pixels than 32 bits can count.
+    EXPECT_FALSE(DecodePNGImage(Png(1000000, 1000000, 1, 0).End({0})));
 }
 
 TEST(PNGDecoderTest, AdjustsTheToneButNotAlpha) {

@@ -205,19 +205,25 @@ TEST(SpectrumRendererTest, DrawsEveryStyle) {
     std::vector<float> peaks = magnitudes;
     for (float& peak : peaks)
         peak *= 2;
+    constexpr std::uint32_t ground = 0xFF202428;
     int number = 0;
     for (const UI::StreamStyle* style : {&plain, &filled, &mirrored, &gradient, &compared, &both}) {
         canvas.Save();
         canvas.Translate(static_cast<float>(10 + number % 2 * 400),
                          static_cast<float>(10 + number / 2 * 200));
         canvas.ClipRect({0, 0, 380, 180});
-        canvas.Clear(0xFF202428);
+        canvas.Clear(ground);
         renderer.Draw(canvas, {magnitudes, {}, differences, peaks}, *style);
         canvas.Restore();
         ++number;
     }
     TestSupport::WritePicture("spectrum-styles", {words.data(), 800, 600, 800});
-    EXPECT_EQ(words[0], 0xFF16191D);
+    const auto getPixel = [&words](std::size_t x, std::size_t y) { return words[y * 800 + x]; };
+    EXPECT_NE(getPixel(600, 100), filled.fillColor) << "the middle line";
+    EXPECT_NE(getPixel(200, 330), ground) << "the mirrored half";
+    EXPECT_NE(getPixel(500, 260), ground) << "the gradient";
+    EXPECT_NE(getPixel(235, 550), ground) << "the differences";
+    EXPECT_NE(getPixel(620, 413), ground) << "the held peaks";
 
     // None of the spectrum lies on the scale.
     scale->GetMaxController().SetRange({20, 96000});

@@ -12,6 +12,7 @@
 #include <sys/un.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
@@ -192,7 +193,9 @@ TEST_F(AccessibilityTest, OpensTheEditorBesideABusThatKeepsSilent) {
     ASSERT_EQ(listen(bus, 1), 0);
     const std::string name(place.sun_path + 1, size - sizeof place.sun_family - 1);
     setenv("DBUS_SESSION_BUS_ADDRESS", ("unix:abstract=" + name).c_str(), true);
+    const auto start = std::chrono::steady_clock::now();
     EXPECT_TRUE(Open()->GetNativeView());
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10)); // the time-out is 25
     close(bus);
 }
 

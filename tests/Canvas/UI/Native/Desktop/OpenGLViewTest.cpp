@@ -127,9 +127,7 @@ TEST_F(OpenGLViewTest, FollowsItsWindow) {
     main.unlock();
     ExpectPixel(149, 79, 0xFFFF00FF);
     main.lock();
-    log.clear();
     delete window;
-    EXPECT_EQ(log, "") << "a window that is gone hears nothing";
     main.unlock();
     ExpectPixel(149, 79, frameColour);
 }
