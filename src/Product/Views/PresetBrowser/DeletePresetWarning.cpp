@@ -47,7 +47,7 @@ void DeletePresetWarning::UpdateQuestion() {
     for (float room = width; room > 0 && question->MeasureText(ask(shownName)) > width; --room)
         shownName = question->GetShownText(room);
     question->SetTruncationMode({});
-    Kelvane::SetProperty<Kelvane::LabelProperties::LabelText>(*question, ask(shownName));
+    question->SetText(ask(shownName));
 }
 
 void DeletePresetWarning::Connect(const char* buttonName, Signal<>& signal) {
