@@ -103,6 +103,12 @@ void MainWindow::MakeRightColumn() {
     const auto output = MakePane(UIStyle::Panel);
     output->GetFlex().SetWidthPercent(100);
     output->GetFlex().SetHeightPercent(43);
+    // Layout files may arrange the pane in another way, which they couldn't if its properties were set here.
+    Kelvane::ChangeFlex(*output, [](Kelvane::Flex& flex) {
+        flex.SetFlexDirection(FlexDirection::Column);
+        flex.SetJustifyContent(Kelvane::JustifyContent::SpaceEvenly);
+        flex.SetAlignItems(Kelvane::FlexAlignment::Center);
+    });
     column->AddChild(output);
     mainRow->AddChild(column);
     // The layout's controls find their parameters through the window.

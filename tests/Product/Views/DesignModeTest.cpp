@@ -15,6 +15,8 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 namespace OrvelReverb {
 
 namespace {
@@ -87,6 +89,25 @@ TEST(SavedLayoutsTest, LookAsBefore) {
     editor.Close();
     editor.Open();
     EXPECT_TRUE(editor.GetView().GetPicture().pixels == shown);
+    resources.Set("");
+}
+
+TEST(SavedLayoutsTest, MayArrangeTheirPane) {
+    const TemporaryFolder folder;
+    OpenEditor editor;
+    const auto shown = editor.GetView().GetPicture().pixels;
+    const std::string name = "UI/Layout/Layout_GlobalControls.layout", root = "<VyxCanvasLayout-1>";
+    std::ifstream builtIn(REVERB_RESOURCES "/" + name);
+    std::string layout{std::istreambuf_iterator<char>(builtIn), {}};
+    layout.insert(layout.find(root) + root.size(),
+                  R"(<Property Name="flex-direction" Type="Enum: FlexDirection" Value="Row" />)");
+    std::filesystem::create_directories(folder / "UI/Layout");
+    std::ofstream(folder / name) << layout;
+    auto& resources = editor.GetEditor().GetCanvas()->GetResourceOverridePath();
+    resources.Set(String(folder.GetPath()));
+    editor.Close();
+    editor.Open();
+    EXPECT_FALSE(editor.GetView().GetPicture().pixels == shown);
     resources.Set("");
 }
 
