@@ -63,7 +63,7 @@ TEST_F(MenuSessionTest, TellsScreenReadersWhereTheUserIs) {
     EXPECT_FALSE(session->Describe());
     Press({KeyCharacters::Up, KeyCharacters::Up});
     EXPECT_EQ(session->Describe()->name, "More");
-    EXPECT_TRUE(session->Describe()->isExpanded);
+    EXPECT_EQ(session->Describe()->isExpanded, false);
     Press({KeyCharacters::Right});
     EXPECT_EQ(session->Describe()->name, "Left");
 }
