@@ -587,7 +587,7 @@ TEST_F(HostedViewTest, LeavesTheKeysToAPanelThatAClickOpens) {
 }
 
 // Otherwise the view would hold the whole desktop's keys once the host's window gets them.
-TEST_F(HostedViewTest, HasTheKeysAgainWhenAListHides) {
+TEST_F(HostedViewTest, LeavesTheHostItsKeysWhenAListHides) {
     Client list;
     std::unique_ptr<View> popup;
     Do("mousemove 70 80");
@@ -974,7 +974,7 @@ TEST_F(HostedViewTest, HoldsAllKeysOnlyWhileATextFieldLacksThem) {
     const Host other;
     ASSERT_TRUE(other.GrabKeys());
     host.TakeFocus();
-    std::this_thread::sleep_for(100ms);
+    Do("sleep 0.1");
     other.UngrabKeys();
     EXPECT_TRUE(areHeld(true));
     auto picked = AskLater([&] { return desktop->AskMenu(*view, {100, 100}, {{.label = "Copy", .id = 3}}); });
