@@ -79,6 +79,8 @@ public:
     // Does nothing if the view is in a host's window and is known to have the keys.
     void GiveKeysTo(X11View& view);
     void RequestKeysFor(X11View& view);
+    // The view whose window has the keys for this one.
+    X11View& GetFocusView(X11View& view) const;
 
     // Asks the server soon who has the keys, and tells the views.
     void DoubtKeys() {
@@ -152,8 +154,6 @@ private:
 
     TextEdit* GetTextEdit();
 
-    // The view whose window has the keys for this one.
-    X11View& GetFocusView(X11View& view) const;
     // The view whose keys come through this window.
     X11View* FindFocused(WindowID focus) const;
     // The view that the keys of this window go to.

@@ -393,7 +393,8 @@ void X11View::SetCursor(const Cursor& newCursor) {
 void X11View::TakeKeys() {
     if (!CanTakeKeys())
         return;
-    wantsFocus = !mapped;
+    // Only a mapped window can have the keys. A list's come through its owner's window.
+    wantsFocus = !desktop.GetFocusView(*this).mapped;
     desktop.GiveKeysTo(*this);
 }
 

@@ -608,6 +608,22 @@ TEST_F(HostedViewTest, LeavesTheHostItsKeysWhenAListHides) {
     Close(popup);
 }
 
+// The user may switch to it right after the click that opens the list.
+TEST_F(HostedViewTest, LeavesAnotherProgramTheKeysThatItTakesBeforeAListShows) {
+    const Host other({700, 100});
+    Client list;
+    std::unique_ptr<View> popup =
+        desktop->OpenWindow({.rect = {700, 500, 200, 100}, .borderless = true, .owner = view.get()}, list);
+    popup->MakePopup();
+    popup->Show(true);
+    popup->TakeKeys();
+    other.TakeFocus();
+    ASSERT_TRUE(Shows({701, 501}, list.color));
+    EXPECT_TRUE(Becomes([&] { return !popup->HasKeys(); }));
+    EXPECT_EQ(desktop->GetFocus(), other.window);
+    Close(popup);
+}
+
 // Some hosts put the view into a window of their own, which they remove later.
 TEST_F(X11DesktopTest, TakesKeysWhereTheHostHasMovedIt) {
     const Host host, first({600, 400});

@@ -118,6 +118,9 @@ protected:
         pad = new Pad(*hostWindow->GetFrame());
     }
 
+    // Earlier clicks would go to the host.
+    void SetUp() override { ASSERT_TRUE(ShowsOnScreen({31, 41}, restColour)); }
+
     ~OnScreenTest() override {
         const std::lock_guard main(Platform::MainLock::Get());
         hostWindow.reset();
