@@ -188,6 +188,7 @@ void X11Desktop::RemoveView(X11View& view) {
     if (keyView == &view)
         DoubtKeys();
     forget(keyView);
+    forget(lastKeyView);
     pointer.Forget(view);
     for (TextEdit& edit : textEdits) {
         forget(edit.fieldView);

@@ -197,6 +197,7 @@ private:
     std::optional<unsigned> paintAnswer; // which the server gives once it has that picture
 
     X11View* keyView = nullptr;
+    X11View* lastKeyView = nullptr; // had the keys last, itself or through its list
     std::uint32_t focusRequest = 0; // events from before it are out of date
     bool isFocusInDoubt = false;
     std::bitset<256> heldKeys;

@@ -266,6 +266,8 @@ void X11Desktop::SetKeyView(X11View* view) {
     heldKeys.reset();
     hostKeys.reset();
     X11View* const old = std::exchange(keyView, view);
+    if (view)
+        lastKeyView = &GetFocusView(*view);
     FollowAsking();
     if (old)
         old->GetClient().OnChanged(Change::LostKeys);

@@ -7,8 +7,10 @@
 #include "Platform/Window/X11/X11Desktop.h"
 #include "Platform/Window/X11/X11View.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <ranges>
 
 namespace Platform::X11 {
 
@@ -62,9 +64,14 @@ std::optional<std::string> X11Desktop::AskText(View& view, const TextFieldSpec& 
 
 // The window that was used last, when none is given.
 X11View* X11Desktop::FindOwner(View* owner) const {
-    if (owner || keyView)
-        return owner ? static_cast<X11View*>(owner) : keyView;
-    return views.empty() ? nullptr : views.begin()->second;
+    if (owner)
+        return static_cast<X11View*>(owner);
+    if (lastKeyView && lastKeyView->IsVisible())
+        return lastKeyView;
+    const auto found = std::ranges::find_if(std::views::values(views), [](const X11View* view) {
+        return view->IsVisible() && view->CanTakeKeys();
+    });
+    return found == std::views::values(views).end() ? nullptr : *found;
 }
 
 bool X11Desktop::WaitFor(DialogProcess& dialog, X11View* owner) {

@@ -624,6 +624,46 @@ TEST_F(HostedViewTest, LeavesAnotherProgramTheKeysThatItTakesBeforeAListShows) {
     Close(popup);
 }
 
+// For instance while a file panel has the keys.
+TEST_F(HostedViewTest, AlertsAboveTheWindowThatWasUsedLast) {
+    const TemporaryFolder folder;
+    const std::string program = folder / "dialog", trace = folder / "trace";
+    std::ofstream(program) << "#!/bin/sh\nread -r alert\nowner=${alert#*owner\\\":}\n"
+                           << "echo ${owner%%,*} >" << trace << "\necho '{\"button\":0}' >&0\n";
+    std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+    const auto getOwner = [&] {
+        DialogProcess::SetProgram(program);
+        const auto answer = AskLater([&] { return desktop->AskAlert(nullptr, {.text = "It failed."}); });
+        EXPECT_TRUE(IsReady(answer));
+        DialogProcess::SetProgram({}); // the real one again
+        WindowID owner = ~0u;
+        std::ifstream(trace) >> owner;
+        return owner;
+    };
+
+    const Host lastHost({700, 100}), other({700, 500});
+    Client lastClient;
+    std::unique_ptr<View> last = desktop->OpenChild(lastHost.window, {10, 20, 200, 100}, lastClient);
+    std::unique_ptr<View> toolTip =
+        desktop->OpenWindow({.borderless = true, .ignoresInput = true}, lastClient);
+    toolTip->Show(true);
+    ASSERT_TRUE(Shows({711, 121}, lastClient.color));
+    std::unique_ptr<View> list = desktop->OpenWindow({.borderless = true, .owner = last.get()}, lastClient);
+    list->MakePopup();
+    list->Show(true);
+    list->TakeKeys();
+    other.TakeFocus();
+    ASSERT_TRUE(Becomes([&] { return !desktop->GetKeyView(); }));
+    Close(list);
+    EXPECT_EQ(getOwner(), lastHost.window);
+    last->Show(false);
+    EXPECT_EQ(getOwner(), host.window);
+    view->Show(false);
+    EXPECT_EQ(getOwner(), 0u);
+    Close(toolTip);
+    Close(last);
+}
+
 // Some hosts put the view into a window of their own, which they remove later.
 TEST_F(X11DesktopTest, TakesKeysWhereTheHostHasMovedIt) {
     const Host host, first({600, 400});
