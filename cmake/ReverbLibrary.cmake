@@ -1,5 +1,5 @@
 # A library for the folder of the calling list file, with its test program from the same folder in tests/.
-# Measurements of its speed, in benchmarks/, are built only when asked for: --target <name>Benchmark.
+# Measurements of its speed, in benchmarks/, are built in a release with tests, or with --target <name>Benchmark.
 function(reverb_library name)
   cmake_parse_arguments(ARG "" "" "ALSO;DEPENDS;LIBRARIES" ${ARGN})
   file(RELATIVE_PATH folder ${PROJECT_SOURCE_DIR}/src ${CMAKE_CURRENT_SOURCE_DIR})
@@ -32,9 +32,10 @@ function(reverb_library name)
   endif()
 
   if(benchmarks AND benchmark_FOUND)
-    add_executable(${name}Benchmark EXCLUDE_FROM_ALL ${benchmarks})
+    add_executable(${name}Benchmark ${REVERB_ON_REQUEST} ${benchmarks})
     target_include_directories(${name}Benchmark PRIVATE ${PROJECT_SOURCE_DIR}/tests)
     target_link_libraries(${name}Benchmark PRIVATE ${name} ReverbWarnings benchmark::benchmark_main)
+    target_compile_options(${name}Benchmark PRIVATE -Wno-mismatched-new-delete) # false where allocations are counted
     reverb_link_whole(${name}Benchmark)
   endif()
 endfunction()
