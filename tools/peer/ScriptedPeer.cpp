@@ -129,7 +129,7 @@ Commands, one a line; a path with blanks is quoted:
   partners                                     who else has a name
   report                                       how many there were at the last change that was reported
   get UUID float|string PATH                   read another instance's parameter
-  set UUID PATH VALUE                          change it, once it is subscribed to
+  set PATH VALUE                               change it, once it is subscribed to
   subscribe UUID float|string|spectrum PATH    print every change from now on
   unsubscribe PATH
   listen NAME                                  print the messages of that name
