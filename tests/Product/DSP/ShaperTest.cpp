@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+
 namespace OrvelReverb {
 namespace {
 
@@ -62,11 +64,13 @@ TEST_F(ShaperTest, DelaysByItsLatencyAlone) {
 
 TEST_F(ShaperTest, FadesInAndOutWithoutAClick) {
     constexpr std::uint32_t period = 48000 / 100;
+    float last = 0; // before the switch, which may click at once
     for (const bool bypassed : {true, false, true, false}) {
         Set("Bypass", bypassed);
         auto signal = TestSupport::MakeSine(5 * period, 100);
         const float steepest = GetSteepest(signal[0]);
         TestSupport::Process(shaper, signal, 111);
+        signal[0].insert(signal[0].begin(), std::exchange(last, signal[0].back()));
         EXPECT_LT(GetSteepest(signal[0]), 2 * steepest) << bypassed;
     }
 }

@@ -11,6 +11,7 @@
 
 #include <numbers>
 #include <numeric>
+#include <utility>
 
 namespace OrvelReverb {
 namespace {
@@ -70,12 +71,17 @@ TEST_F(TransformTest, NeverCutsOrClicksTheDrySignalWhenAStageIsBypassed) {
     Transform transform(&host, DSP::ChannelConfig::Stereo, 48000);
     Set(transform, "OutputElement", "DryWetMix", 0.f);
     const auto input = MakeNoise(2 * 4800);
+    auto output = input;
+    Process(transform, output);
+    auto delayed = input; // what comes out while the input repeats
+    for (auto& channel : delayed)
+        std::ranges::rotate(channel, channel.end() - GetLatency(transform));
     for (const char* stage : {"PreEqualizer", "Shaper", "PostEqualizer"}) {
         for (const bool bypassed : {true, false, true, false}) {
             Set(transform, stage, "Bypass", bypassed);
-            auto output = input;
+            output = input;
             Process(transform, output);
-            EXPECT_EQ(GetDifference(input, output, GetLatency(transform)), 0) << stage;
+            EXPECT_EQ(GetDifference(delayed, output, 0), 0) << stage;
         }
     }
 }
@@ -85,11 +91,13 @@ TEST_F(TransformTest, FadesToTheDrySignalAndBack) {
     Set(transform, "OutputElement", "DryWetMix", 0.f);
     Set(transform, "OutputElement", "OutputGain", -6.f);
     constexpr std::uint32_t period = 48000 / 100;
+    float last = 0; // before the switch, which may click at once
     for (const bool bypassed : {false, true, false, true}) {
         Set(transform, "OutputElement", "GlobalBypass", bypassed);
         auto signal = MakeSine(100 * period, 100);
         const auto steepestInput = GetSteepest(signal[0]);
         Process(transform, signal);
+        signal[0].insert(signal[0].begin(), std::exchange(last, signal[0].back()));
         EXPECT_LT(GetSteepest(signal[0]), 1.5f * steepestInput) << bypassed;
     }
 }

@@ -241,8 +241,10 @@ TEST_F(OrvelReverbEqualizerTest, FadesInAndOutWithoutAClick) {
     const float steepest = TestSupport::GetSteepest(output[0]);
     for (const bool bypassed : {true, false, true, false}) {
         pre.Set("Bypass", bypassed);
+        const float last = output[0].back();
         output = input;
         pre.Process(output, input);
+        output[0].insert(output[0].begin(), last); // the switch may click at once
         EXPECT_LT(TestSupport::GetSteepest(output[0]), 1.2f * steepest) << bypassed;
     }
 }

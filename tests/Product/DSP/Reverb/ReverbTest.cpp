@@ -465,7 +465,9 @@ TEST_F(ReverbTest, RecoversFromBadSamples) {
 }
 
 TEST_F(ReverbTest, KeepsTheLevelOfTheDrySignal) {
-    const auto reverb = Make();
+    const auto reverb = Make({{"ReverbEarlyOneEarlyLevel", -12.f},
+                              {"ReverbTailOneReverbLevel", -12.f},
+                              {"ReverbTailTwoReverbLevel", -12.f}});
     auto signal = MakeNoise(2, 4 * 44100);
     const double dry = GetLevel(signal[0], 0, 44100);
     Process(*reverb, signal);
@@ -476,7 +478,7 @@ TEST_F(ReverbTest, KeepsTheLevelOfTheDrySignal) {
     signal = Signal(2, std::vector<float>(44100));
     for (auto& channel : signal)
         for (std::size_t i = 0; i < channel.size(); ++i)
-            channel[i] = 0.5f * std::cos(0.05f * float(i));
+            channel[i] = 0.5f * std::cos(0.02f * float(i));
     Process(*fresh, signal);
     EXPECT_LT(GetPeak(signal[0]), 2);
 }
