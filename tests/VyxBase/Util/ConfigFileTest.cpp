@@ -28,8 +28,8 @@ TEST_F(ConfigFileTest, StoresFixedForms) {
         {[&] { settings.SetUInt("k", 4294967295u); }, std::int32_t{-1}},
         {[&] { settings.SetInt64("k", 1); }, std::int64_t{1}},
         {[&] { settings.SetString("k", String()); }, ""},
-        {[&] { settings.SetString("k", "\xFF"); }, ""},
         {[&] { settings.SetString("k", "é"); }, "é"},
+        {[&] { settings.SetString("k", "\xFF"); }, ""},
         {[&] { settings.SetData("k", {}); }, Preferences::Data{}},
     };
 

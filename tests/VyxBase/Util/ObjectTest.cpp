@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
 #include <string>
 
 namespace {
@@ -20,14 +21,15 @@ TEST(Object, DeletesTheChildrenItStillHasInOrder) {
     std::string deaths;
     {
         Object owner("owner");
-        Object other("other");
+        auto other = std::make_unique<Object>("other");
         Child* children[] = {new Child("a", deaths), new Child("b", deaths), new Child("c", deaths)};
         for (Child* child : children) {
             child->SetOwner(nullptr);
             child->SetOwner(&owner);
-            child->SetOwner(&other); // adopted already
+            child->SetOwner(other.get()); // adopted already
         }
         delete children[1];
+        other.reset();
         deaths += '|';
     }
     EXPECT_EQ(deaths, "b|ac");

@@ -79,7 +79,7 @@ TEST_F(ResourceRegistryTest, KeepsTheGoodOneOfTwoArchives) {
     Save("Resources/resources.resembed", "damaged");
     EXPECT_TRUE(Locate());
     EXPECT_EQ(Get("a"), "xyz");
-    EXPECT_EQ(registry.GetArchivePath().GetLastComponent(), "resources.resembed");
+    EXPECT_EQ(registry.GetArchivePath().GetText(), String(folder / "Contents/Resources/resources.resembed"));
 }
 
 TEST_F(ResourceRegistryTest, PrefersTheOverrideFolder) {
@@ -98,6 +98,7 @@ TEST_F(ResourceRegistryTest, PrefersTheOverrideFolder) {
     std::filesystem::last_write_time(folder / "design/a",
                                      std::filesystem::file_time_type::clock::now() + std::chrono::minutes(2));
     EXPECT_EQ(Get("a"), "xyz");
+    Save("design/a", "unused");
     registry.SetOverrideFolder("");
     EXPECT_EQ(Get("a"), "xyz");
 }

@@ -20,6 +20,7 @@ TEST(SystemInfo, KnowsHostAndMachine) {
     EXPECT_THAT(Util::GetOSVersionString().GetBytes(), testing::MatchesRegex("Linux [0-9.]+"));
     EXPECT_GT(Util::GetProcessorCount(), 0u);
     EXPECT_GT(Util::GetPhysicalMemory(), 100);
+    EXPECT_LT(Util::GetPhysicalMemory(), 100'000'000); // megabytes
     EXPECT_EQ(Util::GetMainScreenFrame().width, 0u);
     Platform::SetMainScreenSizeSource([] { return Platform::ScreenSize{1920, 1080}; });
     EXPECT_EQ(Util::GetMainScreenFrame().height, 1080u);

@@ -79,7 +79,7 @@ TEST(HttpTransport, CancelsBeforeTheStartAndOnTheWay) {
     source.cancel();
     EXPECT_EQ(GetError(running), canceled);
     EXPECT_EQ(GetError(client->request(MakeRequest("/"), source.get_token())), canceled);
-    EXPECT_EQ(server.GetRequests().size(), 1u);
+    EXPECT_FALSE(server.WaitForRequests(2, std::chrono::milliseconds(100)));
 }
 
 TEST(HttpTransport, EndsAnExchangeThatTakesTooLong) {
