@@ -30,8 +30,8 @@ TEST(Usage, IsReportedOnlyWhenTheUserHasAgreed) {
     Util::ConfigFile settings("com.quellmark");
     {
         const Instance silent;
+        EXPECT_FALSE(server.WaitForRequests(1, std::chrono::seconds(1)));
     }
-    EXPECT_THAT(server.GetRequests(), testing::IsEmpty());
     EXPECT_FALSE(dlsym(dlopen(REVERB_BUNDLE "Halvern.so", RTLD_NOW), "SSL_new")) << "Slows every start";
 
     settings.SetBool("EnableAnalytics", true);

@@ -265,9 +265,11 @@ TEST_F(EditorTest, HandsOnWhatTheHostHasForIt) {
 // The editor reopens at once on the host's own thread, else with the next idle work.
 TEST_F(EditorTest, OpensAgainAfterANewAudioConfiguration) {
     Open();
+    GetWindow()->text = "first";
     HostRecords::AudioConfiguration configuration{96000, 1};
     host.Call(17, FakeHost::ui, &configuration);
     ASSERT_NE(GetWindow(), nullptr);
+    EXPECT_EQ(GetWindow()->text, "");
     EXPECT_EQ(GetWindow()->GetPlacement().parentView, &parent);
 
     GetWindow()->text = "former";

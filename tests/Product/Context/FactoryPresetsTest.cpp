@@ -157,9 +157,11 @@ ClickResponse PlayClick(PresetPlayer& player) {
 }
 
 TEST(FactoryPresets, SoundAsTheirNamesSay) {
+    const auto presets = FindPresets();
+    EXPECT_EQ(presets.size(), decays.size());
     const Samples music = MakeMusic();
     std::puts("decay/s  onset/ms  density  flutter/dB  wet/dB  peak  at 50 %");
-    for (const auto& preset : FindPresets()) {
+    for (const auto& preset : presets) {
         const std::string name = preset.directories.front() + "/" + preset.name;
         PresetPlayer player(preset);
         EXPECT_TRUE(player.isLoaded) << name;

@@ -9,6 +9,7 @@
 #include "DSP/Meter/PowerSpectrumResult.h"
 #include "IPC/Interface/IPCInterface.h"
 #include "Platform/Base/MainLock.h"
+#include "Platform/Base/RunLoop.h"
 #include "PluginCore/Editor/PluginEditor.h"
 #include "PluginCore/Trackers/Actions.h"
 #include "Product/Context/MaskingSource.h"
@@ -51,6 +52,7 @@ protected:
             values.ValueForKeyPath(path));
     }
 
+    Platform::RunLoop::Manual loop;
     ProductHost host;
     OrvelReverbContext& context = host.GetContext();
     Controller::KeyValueCodingMap& values = host.GetValues();
@@ -379,7 +381,11 @@ TEST_F(OrvelReverbContextTest, ShowsItsValuesToTheEditor) {
     auto keys = values.GetKeys();
     keys.erase("dsp"); // comes with the window
     EXPECT_EQ(canvas.GetKeys(), keys);
+    const Tracker tracker;
+    host.GetPlugin().GetTransform().GetSetupStartedSignal().Connect(
+        tracker, [&canvas] { EXPECT_THAT(canvas.GetKeys(), IsEmpty()); });
     host.SetSampleRate(96000); // replaces some of them
+    EXPECT_EQ(canvas.GetKeys(), keys);
     EXPECT_EQ(canvas.GetStringParam("plugininfo.shortName"), values.GetStringParam("plugininfo.shortName"));
     context.OnEditorClosed();
     EXPECT_THAT(canvas.GetKeys(), IsEmpty());

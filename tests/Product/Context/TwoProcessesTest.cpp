@@ -119,11 +119,10 @@ TEST_F(TwoProcesses, MaskEachOtherAgainWhenOneReturns) {
     EXPECT_GT(first.others, 40u);
 
     other->Signal(SIGSTOP);
-    for (int turn = 0; turn < 20; ++turn, position += framesPerTurn) {
-        const auto start = std::chrono::steady_clock::now();
+    const auto start = std::chrono::steady_clock::now();
+    for (int turn = 0; turn < 20; ++turn, position += framesPerTurn)
         PlayTurn(instance, position);
-        EXPECT_LT(std::chrono::steady_clock::now() - start, 500ms);
-    }
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 2s); // it may wait once
     other->Signal(SIGCONT);
     const auto second = PlayTogether();
     EXPECT_GT(second.own, 40u);
