@@ -1,4 +1,5 @@
 #include "Canvas/UI/Frame.h"
+#include "Canvas/UI/Meters/SmoothMultiSpectrumUI.h"
 #include "Controller/BoolParam.h"
 #include "Controller/EnumParam.h"
 #include "Controller/FloatParam.h"
@@ -12,6 +13,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <random>
+#include <utility>
 
 namespace OrvelReverb {
 namespace {
@@ -56,7 +59,22 @@ protected:
         return found == desktop.GetViews().end() ? nullptr : *found;
     }
 
+    // A block of noise.
+    void Play(std::uint32_t frames) {
+        std::vector<float> left(frames);
+        for (float& sample : left)
+            sample = float(random()) / float(std::minstd_rand::max()) - 0.5f;
+        auto right = left;
+        float* channels[] = {left.data(), right.data()};
+        HostRecords::Process block{};
+        block.frames = frames;
+        block.channels = channels;
+        EXPECT_EQ(host.Call(23, TestSupport::FakeHost::audio, &block), HostStatusOk);
+    }
+
     unsigned GetAssistantState() { return GetValues().GetEnumParam("assistant.state")->GetValue(); }
+
+    std::minstd_rand random;
 };
 
 TEST_F(MainWindowTest, ShowsThePanelThatTheUserWants) {
@@ -407,6 +425,28 @@ TEST_F(MainWindowTest, DiscardsWhatIsBeingLearned) {
     EXPECT_EQ(GetAssistantState(), unsigned(AssistantState::Closed));
     EXPECT_EQ(learner->GetValue(), 0u);
     EXPECT_EQ(hasLearned->GetValue(), before);
+}
+
+// Values are compared rather than pictures, of which a busy computer draws fewer.
+TEST_F(MainWindowTest, MovesTheSpectrumWithEachTick) {
+    constexpr int count = 100;
+    constexpr std::uint32_t frames = 48 * tickInterval; // at 48 kHz
+    const auto isSpectrum = [](const UI::Window& window) {
+        return dynamic_cast<const UI::SmoothMultiSpectrumUI*>(&window) != nullptr;
+    };
+    auto* const spectrum = dynamic_cast<UI::SmoothMultiSpectrumUI*>(UI::Canvas::FindWindow(
+        *GetEditor().GetCanvas()->GetMainFrame(), {400, 516},
+        [](const UI::Window& window) { return window.GetClippedFrameRect(); }, isSpectrum));
+    ASSERT_TRUE(spectrum);
+    std::vector<float> last;
+    int changes = 0;
+    for (int i = 0; i < count; ++i) {
+        Play(frames);
+        Tick();
+        const auto& values = spectrum->GetCalculator(0).GetValues();
+        changes += std::exchange(last, values) != values;
+    }
+    EXPECT_GE(changes, count * 9 / 10);
 }
 
 } // namespace

@@ -2,7 +2,9 @@
 #pragma once
 
 #include "Canvas/UI/Canvas.h"
+#include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Native/Desktop/PlatformSupportNative.h"
+#include "Canvas/UI/Native/SwirlentFallbackImpl.h"
 #include "Platform/Base/Clock.h"
 #include "Platform/Base/MainLock.h"
 #include "Platform/Base/RunLoop.h"
@@ -21,6 +23,8 @@ namespace OrvelReverb {
 
 class OpenEditor {
 public:
+    static constexpr std::int64_t tickInterval = 33; // ms
+
     explicit OpenEditor(float scale = 1) {
         desktop.SetScale(scale);
         UI::Native::SetPlatformSupportFactory(std::make_unique<UI::Native::PlatformSupportFactoryNative>());
@@ -54,11 +58,19 @@ public:
     void Close() { GetEditor().Close(false); }
 
     void Wait(std::int64_t milliseconds) {
-        for (; milliseconds > 0; milliseconds -= 33) {
-            clock.Advance(33);
+        for (; milliseconds > 0; milliseconds -= tickInterval) {
+            clock.Advance(tickInterval);
             loop.Step();
             GetEditor().GetCanvas()->Tick();
         }
+    }
+
+    // Moves the editor and its spectra alone. The run loop's timers, which follow real time, don't run.
+    void Tick() {
+        clock.Advance(tickInterval);
+        auto& canvas = *GetEditor().GetCanvas();
+        canvas.Tick();
+        dynamic_cast<UI::Native::SwirlentFallbackImpl&>(*canvas.GetMainFrame()->GetSwirlent()).Tick();
     }
 
     Platform::MemoryView& GetView() {

@@ -227,6 +227,8 @@ TEST_F(HierarchyBrowserTest, DrawsWhatItShows) {
     const Kelvane::ViewPicture picture(*browser);
     EXPECT_EQ(picture.At(200, 33 + 3 + 2 + 2 * 18 + 9), 0x0000FFu); // the selected row
     EXPECT_EQ(picture.At(200, 33 + 3 + 2 + 9), 0u);
+    GetButtons(false).front()->MouseEntered(Kelvane::MouseInput({}, {}));
+    EXPECT_EQ(Kelvane::ViewPicture(*browser).At(200, 33 + 3 + 2 + 9), 0x808080u); // the row under the mouse
 }
 
 } // namespace

@@ -215,9 +215,10 @@ struct EqualizerPictureTest : EqualizerViewTest, testing::WithParamInterface<flo
 TEST_P(EqualizerPictureTest, LooksAsItShould) {
     Open();
     const auto suffix = fmt::format("-{}", GetParam());
-    editor.GetPicture("equaliser-new" + suffix);
+    const auto silent = editor.GetPicture("equaliser-new" + suffix).pixels;
     EXPECT_EQ(provider.subscriberCount, 1);
     PlayNoise();
+    EXPECT_TRUE(editor.GetPicture().pixels != silent);
     module.Set("User Band 0 Gain", 6);
     module.Set("User Band 2 Gain", -9);
     controller.userBandShapeParams[1]->Set(1);

@@ -34,6 +34,9 @@ TEST(WebAddresses, AskForUpdatesOfThisVersion) {
 // A check that failed counts, too.
 TEST(OptionsViewController, AsksForUpdatesOnceADay) {
     constexpr std::int64_t now = 2'000'000'000;
+    const TestSupport::LoopbackServer server(
+        [](const auto&, const auto& connection) { connection.Answer(200, ""); });
+    std::size_t requests = 0;
 
     struct Case {
         std::int64_t lastCheck;
@@ -44,8 +47,9 @@ TEST(OptionsViewController, AsksForUpdatesOnceADay) {
          {Case{0, true}, Case{now - 86400, false}, Case{now - 86401, true}, Case{now + 1000, false}}) {
         Util::ConfigFile settings("com.quellmark.test.options");
         settings.SetUInt("LastUpdateCheckTime", std::uint32_t(lastCheck));
-        const OptionsViewController controller(
-            settings, nullptr, {.updateCheckURL = "https://updates.invalid/", .now = now}, {});
+        const OptionsViewController controller(settings, nullptr,
+                                               {.updateCheckURL = String(server.GetURL()), .now = now}, {});
+        EXPECT_TRUE(server.WaitForRequests(requests += asks));
         EXPECT_EQ(settings.GetUInt("LastUpdateCheckTime", 0), std::uint32_t(asks ? now : lastCheck));
     }
 }

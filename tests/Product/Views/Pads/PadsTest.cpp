@@ -108,9 +108,10 @@ TEST_F(PadsTest, FollowAutomation) {
 
 TEST_F(PadsTest, ColorTheLensByItsPlace) {
     ShowBlendView();
-    editor->GetPicture();
+    const auto middle = editor->GetPicture().GetPixel(300, 232);
     editor->GetView().Drag({300, 232}, {260, 270});
     const auto dragged = editor->GetPicture("blend-pad-dragged").pixels;
+    EXPECT_NE(editor->GetPicture().GetPixel(260, 270), middle);
     ShowBlendView(); // draws everything again
     EXPECT_TRUE(editor->GetPicture("blend-pad-again").pixels == dragged);
 }

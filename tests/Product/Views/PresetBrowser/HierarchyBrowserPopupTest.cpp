@@ -154,7 +154,7 @@ protected:
     std::shared_ptr<HierarchyBrowserPopup> popup;
 };
 
-TEST_F(HierarchyBrowserPopupTest, SavesRenamesAndDeletes) {
+TEST_F(HierarchyBrowserPopupTest, SavesUpdatesAndRenames) {
     EXPECT_EQ(GetCaption(), "Presets");
     EXPECT_EQ(GetActions(), "New ");
     Click("New"); // and the user cancels

@@ -109,6 +109,10 @@ TEST_F(OrvelReverbSliderTest, LooksRight) {
         sheet->AddChild(view);
         view->SetNeedsLayout();
         view->LayoutIfNeeded();
+        const Point track = view->GetChildren().at(0)->GetFrame().GetOrigin(),
+                    text = view->GetChildren().at(1)->GetFrame().GetOrigin();
+        const bool isThere[] = {text.y > track.y, track.y > text.y, track.x > text.x, text.x > track.x};
+        EXPECT_TRUE(isThere[position]) << position;
     }
     ViewPicture(*sheet, 2).Write("sliders");
 }
