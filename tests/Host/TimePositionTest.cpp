@@ -4,9 +4,11 @@
 #include <lv2/atom/forge.h>
 #include <lv2/time/time.h>
 
+#include <limits>
 #include <map>
 #include <optional>
 #include <string>
+#include <utility>
 
 namespace {
 
@@ -15,7 +17,8 @@ protected:
     TimePositionTest() { lv2_atom_forge_init(&forge, &map); }
 
     // Sends an event as a host does, offset frames after the start of a block.
-    void Send(std::int64_t offset, std::optional<std::int64_t> frame, float speed, double tempo = 90) {
+    void Send(std::int64_t offset, std::optional<std::int64_t> frame, float speed, double tempo = 90,
+              float beatsPerBar = 4) {
         alignas(8) std::uint8_t buffer[1024];
         lv2_atom_forge_set_buffer(&forge, buffer, sizeof(buffer));
         LV2_Atom_Forge_Frame sequence, object;
@@ -30,6 +33,8 @@ protected:
         lv2_atom_forge_float(&forge, speed);
         lv2_atom_forge_key(&forge, Map(LV2_TIME__beatsPerMinute));
         lv2_atom_forge_double(&forge, tempo);
+        lv2_atom_forge_key(&forge, Map(LV2_TIME__beatsPerBar));
+        lv2_atom_forge_float(&forge, beatsPerBar);
         lv2_atom_forge_pop(&forge, &object);
         lv2_atom_forge_pop(&forge, &sequence);
         time.BeginBlock(reinterpret_cast<const LV2_Atom_Sequence*>(buffer));
@@ -59,6 +64,14 @@ TEST_F(TimePositionTest, GoesOnBetweenTheHostsEvents) {
     EXPECT_EQ(context.samplePosition, 7);
     EXPECT_EQ(context.transportCode, stopped);
     EXPECT_EQ(context.tempo, 75);
+}
+
+TEST_F(TimePositionTest, TakesImpossibleTimeSignaturesForUnknownOnes) {
+    constexpr float notANumber = std::numeric_limits<float>::quiet_NaN();
+    for (const auto& [told, taken] : {std::pair(3.f, 3u), {-1.f, 0u}, {1e10f, 0u}, {notANumber, 0u}}) {
+        Send(0, 0, 1, 90, told);
+        EXPECT_EQ(time.GetContext().signatureNumerator, taken) << told;
+    }
 }
 
 TEST_F(TimePositionTest, CountsWhatTheHostDoesNotTell) {
