@@ -95,10 +95,11 @@ void X11Desktop::HandleKey(const Event& event) {
     pointer.Follow(event);
     if (!isPress && IsRepeatOf(event))
         return;
+    const bool wasHeld = heldKeys[source.detail];
     Input input{.kind = isPress ? Kind::KeyDown : Kind::KeyUp,
                 .flags = GetModifierFlags(source.state),
                 .character = keyboard.GetCharacter(source.detail, source.state),
-                .repeat = isPress && heldKeys[source.detail]};
+                .repeat = isPress && wasHeld};
     heldKeys[source.detail] = isPress;
     if (isPress)
         input.text = keyboard.Type(source.detail, source.state);
@@ -121,7 +122,8 @@ void X11Desktop::HandleKey(const Event& event) {
         return;
     }
     const auto viewLife = view->GetLife();
-    const bool isHandled = view->Deliver(input);
+    const bool isOthers = !isPress && !wasHeld; // a dialog had the press, for instance
+    const bool isHandled = isOthers || view->Deliver(input);
     if (viewLife.expired() || event.IsSent())
         return; // what the host handed on doesn't go back to it
     const bool isHosts = isPress ? !isHandled : hostKeys[source.detail];
@@ -263,8 +265,10 @@ void X11Desktop::RequestKeysFor(X11View& view) {
 void X11Desktop::SetKeyView(X11View* view) {
     if (view == keyView)
         return;
-    heldKeys.reset();
-    hostKeys.reset();
+    if (keyView) { // otherwise the view may know of a key that is still held
+        heldKeys.reset();
+        hostKeys.reset();
+    }
     X11View* const old = std::exchange(keyView, view);
     if (view)
         lastKeyView = &GetFocusView(*view);

@@ -570,6 +570,23 @@ TEST_F(HostedViewTest, GivesTheHostWhatNobodyWants) {
     EXPECT_EQ(keys, (std::vector{XCB_KEY_PRESS, XCB_KEY_RELEASE}));
 }
 
+// Escape closes a dialog as it is pressed, and would then close what is open in the editor.
+TEST_F(HostedViewTest, HearsNoReleaseOfAKeyThatADialogHasTaken) {
+    Do("mousemove 70 80 click 1");
+    const Host dialog({700, 500});
+    dialog.TakeFocus();
+    ASSERT_TRUE(Becomes([&] { return !view->HasKeys(); }));
+    Do("keydown Escape");
+    {
+        const std::lock_guard main(MainLock::Get());
+        view->TakeKeys();
+    }
+    ASSERT_TRUE(Becomes([&] { return view->HasKeys(); }));
+    Do("keyup Escape key a");
+    EXPECT_TRUE(HearsLast(Kind::KeyUp, u'a'));
+    EXPECT_EQ(std::ranges::count(client.inputs, KeyCharacters::Escape, &Input::character), 0);
+}
+
 // The window manager requests the keys for the panel with the click's time.
 TEST_F(HostedViewTest, LeavesTheKeysToAPanelThatAClickOpens) {
     const Host panel({700, 500});
