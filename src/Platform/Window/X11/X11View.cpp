@@ -136,8 +136,12 @@ void X11View::Paint() {
         return Map(pixels);
     if (!pixels.data)
         return;
+    // What has moved while the client painted belongs to this picture, too.
+    DirtyRegion shown = dirty;
+    for (const Rect& rect : rects)
+        shown.Add(rect);
     isBackgroundOld = hasBackground; // this picture is lost if the host shows its window only later
-    PaintAtOnce(pixels, rects);
+    PaintAtOnce(pixels, shown.Take(bounds));
 }
 
 // Sent to the window one by one, the rectangles would show a mix of two pictures.

@@ -35,12 +35,15 @@ struct Client : ViewClient {
     std::vector<Change> changes;
     std::vector<Size> sizes;
     std::function<void(const Input&)> onInput;
+    std::function<bool()> onPaint; // false for no picture
     Size size{200, 100};
     QuarterScale scale;
     int paints = 0;
     bool takesKeys = true;
 
     Pixels Paint(std::span<const Rect>) override {
+        if (onPaint && !onPaint())
+            return {};
         ++paints;
         const auto [width, height] = scale.ToPixels(size);
         pixels.assign(std::size_t(width) * height, color);
@@ -357,6 +360,17 @@ TEST_F(HostedViewTest, KnowsItsPlaceWhereTheHostHasMovedIt) {
     EXPECT_EQ(view->GetRectOnScreen(), (Rect{160, 160, 200, 100}));
 }
 
+TEST_F(HostedViewTest, ShowsWhatMovesWhileItPaints) {
+    client.onPaint = [&, isFirst = true]() mutable {
+        if (isFirst)
+            view->Invalidate({0, 50, 200, 50});
+        return std::exchange(isFirst, false);
+    };
+    client.color = 0xFF808080;
+    view->Invalidate({0, 0, 200, 50});
+    EXPECT_TRUE(Shows({61, 159}, client.color));
+}
+
 // Otherwise what the host asks would wait behind all pictures of a moving spectrum.
 TEST_F(HostedViewTest, PaintsAgainWhenTheServerHasTheLastPicture) {
     const int paints = client.paints;
@@ -585,6 +599,37 @@ TEST_F(HostedViewTest, HearsNoReleaseOfAKeyThatADialogHasTaken) {
     Do("keyup Escape key a");
     EXPECT_TRUE(HearsLast(Kind::KeyUp, u'a'));
     EXPECT_EQ(std::ranges::count(client.inputs, KeyCharacters::Escape, &Input::character), 0);
+}
+
+// While the host's window has the keys, the view below the mouse hears of them.
+TEST_F(HostedViewTest, HearsTheReleaseOfAKeyThatIsHeldDuringAClick) {
+    host.TakeFocus();
+    Do("mousemove 70 80 keydown a");
+    ASSERT_TRUE(HearsLast(Kind::KeyDown, u'a'));
+    Do("click 1");
+    ASSERT_TRUE(Becomes([&] { return view->HasKeys(); }));
+    Do("keyup a");
+    EXPECT_TRUE(HearsLast(Kind::KeyUp, u'a'));
+}
+
+// Hosts with GTK send back what the view has left to them, perhaps only when the key is pressed again.
+TEST_F(HostedViewTest, LeavesTheHostAReleaseAfterAnOlderOneHasComeBack) {
+    client.takesKeys = false;
+    Do("mousemove 70 80 click 1 keydown a");
+    Event key;
+    ASSERT_TRUE(Becomes([&] {
+        key = Event(xcb_poll_for_event(*host.connection));
+        return key && key.GetType() == XCB_KEY_PRESS;
+    }));
+    auto older = key.As<xcb_key_release_event_t>();
+    older.response_type = XCB_KEY_RELEASE;
+    older.event = static_cast<X11View&>(*view).GetWindow();
+    xcb_send_event(*host.connection, false, older.event, XCB_EVENT_MASK_NO_EVENT,
+                   reinterpret_cast<const char*>(&older));
+    host.Sync();
+    ASSERT_TRUE(HearsLast(Kind::KeyUp, u'a'));
+    Do("keyup a");
+    EXPECT_TRUE(Becomes([&] { return std::ranges::count(host.TakeKeys(), XCB_KEY_RELEASE) == 1; }));
 }
 
 // The window manager requests the keys for the panel with the click's time.
