@@ -144,7 +144,9 @@ void ToolTips::OnMouseMessage(Frame* frame, MouseMessage message, Point point) {
         lastHide.reset(); // the next one waits again
     if (acts && explained)
         suppressed = explained; // or it would cover the value that is being set
-    if (!target && !(moves && lastPoint == point))
+    if (acts)
+        hoverStart.reset(); // what this brings under the mouse waits until it moves
+    else if (!target && (lastPoint != point || message == MouseMessage::CursorUpdate))
         hoverStart = Platform::Clock::GetMilliseconds();
     lastPoint = point;
 }

@@ -117,6 +117,17 @@ TEST_F(ToolTipsTest, StayAwayFromWhatIsUsedUntilTheMouseHasLeft) {
     EXPECT_EQ(Wait(2000), "");
 }
 
+TEST_F(ToolTipsTest, StayAwayWhereAPressMakesThingsAnew) {
+    left.SetToolTip(""); // as a folder in a list, which needs none
+    MoveMouse(20, MouseMessage::LeftDown);
+    MoveMouse(20, MouseMessage::LeftUp);
+    delete &left;
+    Place(new Window(&frame, parent, "New"), 10, 50).SetToolTip("New");
+    EXPECT_EQ(Wait(2000), "");
+    MoveMouse(21);
+    EXPECT_EQ(Wait(750), "New");
+}
+
 TEST_F(ToolTipsTest, ShowWhereADragHasEnded) {
     MoveMouse(70, MouseMessage::LeftDown);
     frame.SetCapture(&right);
