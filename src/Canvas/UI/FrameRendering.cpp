@@ -116,14 +116,14 @@ public:
           region(fromView ? std::exchange(owner.invalidRegion, {}) : owner.invalidRegion) {}
 
     void Run() try {
+        for (const auto& [window, data] : frame.overlayWindows)
+            data->due = window->IsEffectivelyVisible() && std::exchange(data->dirty, false);
         wholeContent = std::exchange(frame.geometryChanged, false);
         if (std::exchange(frame.needsDraw, false) || wholeContent)
             DrawContent();
         frame.ForEachOverlay([this](OverlayWindow* window, OverlayWindowData& data) {
-            if (data.dirty && window->IsEffectivelyVisible()) {
-                data.dirty = false;
+            if (data.due && window->IsEffectivelyVisible())
                 DrawOverlay(data);
-            }
         });
     } catch (...) {
 

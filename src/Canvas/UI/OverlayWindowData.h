@@ -33,6 +33,7 @@ struct Frame::OverlayWindowData : noncopyable {
     bool needsEmptyPicture = false; // before anything else the animation layer gets one of its size
     SmoothAnimationWindow* smoothAnimationWindow = nullptr;
     bool dirty = true;           // to be repainted by the next render pass
+    bool due = false;            // to be repainted by the present one
     bool showPending = false;    // the overlay layer is to be shown
     bool fullUpdateSent = false; // the overlay layer has had a whole picture since its geometry changed
     Tracker tracker;

@@ -96,14 +96,19 @@ TEST_F(FrameRenderingTest, PaintsOnlyWhatIsInvalidAndVisible) {
 }
 
 TEST_F(FrameRenderingTest, WhatIsInvalidatedWhileDrawingIsPaintedNext) {
-    ColouredWindow window(&frame, {0, 9, 0, 9}, Red);
+    OverlayWindow overlay(&frame, nullptr, "Overlay");
+    overlay.SetWindowRect(20, 0, 10, 10);
+    ColouredWindow window(&frame, {0, 9, 0, 9}, Red), onOverlay(&frame, {0, 9, 0, 9}, Red);
+    onOverlay.SetParent(&overlay);
     window.whileDrawing = [&] {
         window.colour = Blue;
         window.Invalidate();
+        onOverlay.Invalidate();
     };
     host.Paint();
     EXPECT_EQ(GetPixel(5, 5), Blue);
     EXPECT_EQ(window.draws, 2);
+    EXPECT_EQ(onOverlay.draws, 2);
 }
 
 TEST_F(FrameRenderingTest, WhatAFailureLeftUnpaintedIsPaintedNext) {

@@ -1,5 +1,6 @@
 #include "Canvas/UI/Native/SwirlentFallbackImpl.h"
 
+#include "Canvas/UI/Canvas.h"
 #include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Graphics/Blit.h"
 #include "Canvas/UI/Graphics/DrawContext.h"
@@ -175,7 +176,8 @@ void SwirlentFallbackImpl::Refresh(const Rect& area) const {
     if (visible.IsEmpty())
         return;
     const Rect points = visible.Scaled(1 / buffer->GetScale());
-    if (ground.GetSize() != buffer->GetSize())
+    // While windows draw, the buffer isn't what is shown.
+    if (ground.GetSize() != buffer->GetSize() || !frame->GetCanvas()->GetDrawingStack().empty())
         return frame->InvalidateRect(nullptr, points, true);
     Blit::BlendBitmap(ground, visible, *buffer, visible.GetPosition(), false, 255);
     BlendLayers(*buffer, visible);

@@ -212,6 +212,24 @@ TEST_P(SwirlentFallbackTest, NothingIsRepaintedBelowWhatMoves) {
     EXPECT_EQ(host.GetPicture(), GetFreshPicture());
 }
 
+TEST_P(SwirlentFallbackTest, OverlaysMayMoveWhileWhatLiesBelowIsDrawn) {
+    struct Ground final : Window {
+        using Window::Window;
+
+        void Draw(DrawContext&) override { overlay.MoveTo(place); }
+
+        Rect place = Rect::At(10, 10, 50, 40);
+        Overlay overlay{GetFrame(), place};
+    } ground(&frame, nullptr, "Ground");
+
+    ground.SetWindowRect(0, 0, 120, 80);
+    host.Paint();
+    ground.place = Rect::At(40, 30, 50, 40);
+    ground.Invalidate();
+    const Picture picture = host.GetPicture();
+    EXPECT_EQ(picture, GetFreshPicture());
+}
+
 TEST_P(SwirlentFallbackTest, AnimatesWindowsThatCanBeSeen) {
     Scroller window(&frame, Rect::At(20, 10, 10, 10));
     host.Paint();
