@@ -341,6 +341,7 @@ private:
     std::optional<WindowReference> pressedWindow; // took the last press that didn't end a double click
     std::vector<Window*> hoveredWindows;
     bool mouseInside = false, hoverUpdatePending = false;
+    std::optional<Point> mousePoint; // of the last mouse message; empty until one follows the mouse's entry
     std::map<Window*, std::set<String>> dragTypes;
     Window* dropTarget = nullptr;
 

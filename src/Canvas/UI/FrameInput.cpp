@@ -55,6 +55,7 @@ bool Frame::deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, un
         return true;
     }
     hoverUpdatePending = mouseInside;
+    mousePoint = point;
     if (message == MouseMessage::LeftDown || message == MouseMessage::RightDown)
         pressedWindow.reset();
     else if ((message == MouseMessage::LeftDoubleClick || message == MouseMessage::RightDoubleClick) &&
@@ -85,6 +86,9 @@ bool Frame::deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, un
             });
         handled = IsPointInVisibleWindow(point, visitor);
     }
+    // Something else may have been scrolled under the mouse.
+    if (message == MouseMessage::Wheel && !lifetime.expired() && !captureWindow)
+        deliverMouseMessageToPoint(MouseMessage::Move, viewPoint, flags);
     if (lifetime.expired() || (message != MouseMessage::Move && message != MouseMessage::CursorUpdate))
         return handled;
     return ChooseCursor(cursorWindow.Get(), point) || handled;
@@ -195,11 +199,14 @@ Window* Frame::FindCursorWindow(Point point) {
 
 void Frame::deliverMouseEntered() {
     mouseInside = true;
+    mousePoint.reset();
     if (design)
         design->OnPointerEntered();
 }
 
 void Frame::UpdateHover(Point mouse) {
+    if (!AcceptsInput() || IsDesignActive())
+        return;
     hoverUpdatePending = true;
     deliverMouseExited(mouse, 0, false);
 }

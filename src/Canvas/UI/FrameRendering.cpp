@@ -303,6 +303,8 @@ void Frame::RenderInvalidRegions(bool fromView) {
             if (!lifetime.expired())
                 window.RunCustomAction();
         });
+    if (!lifetime.expired() && mouseInside && mousePoint)
+        UpdateHover(*mousePoint); // something else may lie there now
     if (lifetime.expired() || !drawContext)
         return;
 

@@ -97,8 +97,15 @@ TEST_F(FrameInputTest, TellsWindowsThatTheMouseIsOverThem) {
     EXPECT_EQ(TakeLog(), (Names{"first enter", "inner enter", "inner move", "first move"}));
     Send(MouseMessage::Move, {60, 5});
     EXPECT_EQ(TakeLog(), (Names{"first leave", "inner leave", "second enter", "second move"}));
+    second->react = [=](const std::string& event) {
+        if (event == "scroll 120")
+            inner->SetWindowRect(60, 0, 20, 20), first->SetWindowRect(0, 0, 90, 50);
+    };
+    Send(MouseMessage::Wheel, {60, 5});
+    EXPECT_EQ(TakeLog(), (Names{"second scroll 120", "first enter", "inner enter", "second move",
+                                "inner move", "first move"}));
     frame->OnMouseLeftView({60, 5}, 0);
-    EXPECT_EQ(TakeLog(), (Names{"second leave"}));
+    EXPECT_EQ(TakeLog(), (Names{"first leave", "inner leave", "second leave"}));
     EXPECT_FALSE(frame->IsMouseInside());
 }
 

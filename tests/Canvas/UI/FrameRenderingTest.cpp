@@ -1,6 +1,7 @@
 #include "Canvas/UI/OverlayWindow.h"
 #include "Canvas/UI/RedrawDiagnostics.h"
 #include "Canvas/UI/Window.h"
+#include "FrameFixture.h"
 #include "MemoryHostWindow.h"
 #include "support/RealtimeGuard.h"
 
@@ -93,6 +94,20 @@ TEST_F(FrameRenderingTest, PaintsOnlyWhatIsInvalidAndVisible) {
     host.Paint();
     EXPECT_EQ(front.draws, 0);
     EXPECT_EQ(GetPixel(120, 50), 0xFF000000);
+}
+
+TEST_F(FrameRenderingTest, TellsWindowsThatTheLayoutHasPutThemUnderTheMouse) {
+    Names log;
+    LoggingWindow window(&frame, nullptr, "window", log, Rect::At(100, 0, 50, 50));
+    window.wantsMouseMoves = true;
+    window.customAction = [&] { window.SetWindowRect(0, 0, 50, 50); };
+    frame.deliverMouseEntered();
+    host.Paint();
+    EXPECT_EQ(log, Names()); // nobody has said where the mouse is
+    window.SetWindowRect(100, 0, 50, 50);
+    frame.deliverMouseMessageToPoint(MouseMessage::Move, {5, 5}, 0);
+    host.Paint();
+    EXPECT_EQ(log, Names{"window enter"});
 }
 
 TEST_F(FrameRenderingTest, WhatIsInvalidatedWhileDrawingIsPaintedNext) {

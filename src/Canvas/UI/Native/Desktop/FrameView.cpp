@@ -195,6 +195,9 @@ void FrameView::OnMouseEntered(const Platform::Input& input) {
     if (Frame* const frame = held.Get())
         frame->deliverMouseMessageToPoint(MouseMessage::CursorUpdate, {input.at.x, input.at.y},
                                           input.flags & modifiers);
+    // No move follows when the editor opens under the mouse, or what covered it goes.
+    if (Frame* const frame = held.Get())
+        frame->UpdateHover(Point{input.at.x, input.at.y} - frame->GetContentOffset());
 }
 
 void FrameView::OnMouseLeft(const Platform::Input& input) {

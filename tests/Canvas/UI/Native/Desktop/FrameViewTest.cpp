@@ -138,6 +138,24 @@ TEST(FrameView, BringsTheMouseToTheFrame) {
     EXPECT_TRUE(editor.GetHostWindow().IsMouseInside());
 }
 
+TEST(FrameView, FindsWhatLiesUnderAMouseAtRest) {
+    struct Entered final : Window {
+        using Window::Window;
+
+        void OnMouseEnter(Point, unsigned) override { isEntered = true; }
+
+        bool isEntered = false;
+    };
+
+    TestSupport::Editor editor;
+    auto* const window = new Entered(&editor.GetFrame(), nullptr, "Entered");
+    window->SetWindowRect(0, 0, 20, 20);
+    window->wantsMouseMoves = true;
+    editor.GetView().Send({.kind = Kind::Leave});
+    editor.GetView().Send({.kind = Kind::Enter, .at = {5, 5}});
+    EXPECT_TRUE(window->isEntered);
+}
+
 TEST(FrameView, OffersKeysToHandlersFrameAndHost) {
     TestSupport::Editor editor;
     KeyHandler handler;
