@@ -15,6 +15,14 @@
 
 namespace UI {
 
+namespace {
+
+bool CanTakeFocus(const Window* window) {
+    return window && window->IsEffectivelyVisible() && window->IsEnabled() && window->AreAncestorsEnabled();
+}
+
+} // namespace
+
 // Signals and hooks may move the focus, and whoever does so last wins; they may also delete the frame.
 void Frame::SetFocus(Window* window) {
     if (Window* target = window ? window->GetFocusTarget() : nullptr)
@@ -85,7 +93,8 @@ void Frame::ForgetFocus(Window* window) {
     focusWindow = nullptr;
 }
 
-void Frame::OnBecameKey() { SetFocus(deferredFocusWindow); }
+// The window may have been hidden or disabled while it waited.
+void Frame::OnBecameKey() { SetFocus(CanTakeFocus(deferredFocusWindow) ? deferredFocusWindow : nullptr); }
 
 void Frame::OnResignedKey() {
     if (!focusWindow)
@@ -188,15 +197,12 @@ void Frame::MoveFocusInTabOrder(bool forward) {
     const std::size_t start = current != tabOrder.end() ? current - tabOrder.begin()
                               : forward                 ? count - 1
                                                         : 0;
-    const auto canTakeFocus = [](const Window* window) {
-        return window->IsEffectivelyVisible() && window->IsEnabled() && window->AreAncestorsEnabled();
-    };
     std::size_t next = start;
     do
         next = (next + (forward ? 1 : count - 1)) % count;
-    while (next != start && tabOrder[next] && !canTakeFocus(tabOrder[next]));
+    while (next != start && tabOrder[next] && !CanTakeFocus(tabOrder[next]));
     const auto lifetime = GetToken();
-    if (tabOrder[next] && canTakeFocus(tabOrder[next]))
+    if (CanTakeFocus(tabOrder[next]))
         SetFocus(tabOrder[next]);
     if (!lifetime.expired())
         ShowFocusRing();

@@ -58,6 +58,11 @@ TEST_F(FrameFocusTest, WaitsForTheNativeWindow) {
     platform.isKeyWindow = true;
     frame->OnBecameKey();
     EXPECT_TRUE(window->HasFocus());
+
+    frame->OnResignedKey();
+    window->SetEnabled(false); // as by the host's automation
+    frame->OnBecameKey();
+    EXPECT_FALSE(window->HasFocus());
 }
 
 TEST_F(FrameFocusTest, KeepsOneIndicatorInFrontOfAll) {
