@@ -73,6 +73,11 @@ void SmoothSpectrumCalculator::SetSettings(const Settings& newSettings) {
     UpdateCoefficients();
 }
 
+void SmoothSpectrumCalculator::Clear() {
+    inputFill = 0;
+    SetSettings(settings);
+}
+
 void SmoothSpectrumCalculator::BuildWindow() {
     const auto length = input.size();
     const double last = double(length) - 1;

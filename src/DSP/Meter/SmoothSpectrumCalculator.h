@@ -44,6 +44,9 @@ public:
     // Also clears the results.
     void SetSettings(const Settings& newSettings);
 
+    // Forgets the audio and the results.
+    void Clear();
+
     // How often per second Process is called. 60 at first, and for an invalid rate.
     void SetUpdateRate(float callsPerSecond);
 

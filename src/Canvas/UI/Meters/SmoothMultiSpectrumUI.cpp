@@ -224,6 +224,8 @@ void SmoothMultiSpectrumUI::Compare() {
 
 void SmoothMultiSpectrumUI::OnDataStreamReset() {
     differences.clear();
+    for (Stream& stream : streams)
+        stream.calculator.Clear(); // or music that has long stopped would show again
     forceRedraw = true;
 }
 

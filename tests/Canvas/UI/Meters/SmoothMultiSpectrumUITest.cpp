@@ -60,6 +60,16 @@ TEST_F(SpectrumTest, ShowsAToneAtItsFrequency) {
     EXPECT_FALSE(Draw());
 }
 
+TEST_F(SpectrumTest, ForgetsTheMusicBeforeABreak) {
+    Play(1000, 0.5F);
+    provider.ChangeProperties();
+    for (int i = 0; i < 5; ++i) {
+        EmitTone(1000, 0, 800);
+        Draw();
+        EXPECT_EQ(FindPeak(), -1);
+    }
+}
+
 TEST_F(SpectrumTest, DrawsOnlyWhenSomethingChanged) {
     EXPECT_TRUE(Draw(Hint::Between)); // the first one
     EXPECT_FALSE(Draw());
