@@ -226,7 +226,8 @@ bool HandleValueKeyDown(std::set<std::uint32_t>& handledKeys, const Event& event
         return true;
     if (auto* param = GetFloat(controller)) {
         const auto range = param->GetRange();
-        param->Set(range.Clamp(param->GetValue() + step->number * GetStepFactor(event)));
+        const float unit = range.maximum - range.minimum > 1 ? 1 : 0.01f; // else one step would reach the end
+        param->Set(range.Clamp(param->GetValue() + step->number * unit * GetStepFactor(event)));
     } else if (auto* choice = GetEnum(controller)) {
         const double wanted =
             std::isinf(step->number) ? step->number : choice->GetValue() + double(step->index);

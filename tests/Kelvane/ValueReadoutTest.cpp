@@ -136,6 +136,10 @@ TEST(ValueReadoutTest, KeysStepTheValue) {
     }
     EXPECT_FALSE(HandleValueKeyDown(handled, Input({65}, {}), &param));
 
+    Controller::FloatParamMemory part("", 0.5f, {0, 1});
+    HandleValueKeyDown(handled, Input({38}, {}), &part);
+    EXPECT_FLOAT_EQ(part.GetValue(), 0.51f);
+
     Controller::EnumParamMemory choice(1, {"a", "b", "c"});
     HandleValueKeyDown(handled, Input({34}, {}), &choice);
     EXPECT_EQ(choice.GetValue(), 0u);
