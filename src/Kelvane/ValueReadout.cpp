@@ -202,8 +202,9 @@ std::optional<float> ParseNumber(std::string text) {
 std::optional<float> ParseReadoutText(const std::string& text, const std::string& unit) {
     const String typed = String(text).ToLower().Simplified();
     const String lowerUnit = String(unit).ToLower();
-    const auto read = [&typed](const String& ending, float factor) {
-        return static_cast<float>(typed.ReplaceAll(ending, "").ToDouble().value_or(0)) * factor;
+    const auto read = [&typed](const String& ending, float factor) -> std::optional<float> {
+        const auto number = typed.ReplaceAll(ending, "").Trimmed().ToDouble(); // ToDouble reads a blank as 0
+        return number ? std::optional(static_cast<float>(*number) * factor) : std::nullopt;
     };
     if (typed.EndsWith("k"))
         return read("k", 1000);
@@ -211,7 +212,7 @@ std::optional<float> ParseReadoutText(const std::string& text, const std::string
         return std::nullopt;
     if (typed.EndsWith("k" + lowerUnit))
         return read("k" + lowerUnit, 1000);
-    return typed.EndsWith(lowerUnit) ? std::optional(read(lowerUnit, 1)) : std::nullopt;
+    return typed.EndsWith(lowerUnit) ? read(lowerUnit, 1) : std::nullopt;
 }
 
 bool HandleValueKeyDown(std::set<std::uint32_t>& handledKeys, const Event& event,

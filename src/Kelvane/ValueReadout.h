@@ -64,7 +64,7 @@ void SetTypedValue(const EnumOrFloatController& controller, const TypedValue& va
 // Ignores spaces.
 bool IsSameEntry(const std::string& a, const std::string& b);
 
-// A number with its unit or with "k" for thousands; nothing for a text that ends with neither.
+// A number with its unit or with "k" for thousands; nothing for any other text.
 std::optional<float> ParseReadoutText(const std::string& text, const std::string& unit);
 // The whole text, with the user's decimal separator or a point.
 std::optional<float> ParseNumber(std::string text);

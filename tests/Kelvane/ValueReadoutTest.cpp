@@ -21,12 +21,11 @@ TEST(ValueReadoutTest, ReadsNumbersWithTheirUnits) {
         const char* unit;
         std::optional<float> value;
     } cases[] = {
-        {"440", "Hz", {}},         {"  440   HZ ", "Hz", 440.f},
-        {"2,5 kHz", "Hz", 2500.f}, {"0.5k", "Hz", 500.f},
-        {"abc Hz", "Hz", 0.f},     {"k", "Hz", 0.f},
-        {"1k5", "Hz", {}},         {"5", "", {}},
-        {"-3 dB", "dB", -3.f},     {"5k", "", 5000.f},
-        {"1,000 Hz", "Hz", 1.f},   {"2khz", "Hz", 2000.f},
+        {"440", "Hz", {}},       {"  440   HZ ", "Hz", 440.f}, {"2,5 kHz", "Hz", 2500.f},
+        {"0.5k", "Hz", 500.f},   {"abc Hz", "Hz", {}},         {"k k", "Hz", {}},
+        {"1 000 Hz", "Hz", {}},  {"-1o dB", "dB", {}},         {"1k5", "Hz", {}},
+        {"5", "", {}},           {"-3 dB", "dB", -3.f},        {"5k", "", 5000.f},
+        {"1,000 Hz", "Hz", 1.f}, {"2khz", "Hz", 2000.f},
     };
 
     for (const auto& [text, unit, value] : cases)
