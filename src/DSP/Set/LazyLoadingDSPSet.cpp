@@ -197,12 +197,11 @@ void LazyLoadingDSPSet::LoadElement(std::size_t slotIndex, LoadedState state, bo
     const ElementSlot& slot = description.elements[slotIndex];
     const auto former = GetElement(slot.name);
     std::optional<CarriedState> carried;
-    if (former) {
-        if (carriesState)
-            carried.emplace(*former);
+    if (former && carriesState)
+        carried.emplace(*former);
+    const auto element = Build(slot, state); // if that throws, the former element stays
+    if (former)
         Release(slot, *former);
-    }
-    const auto element = Build(slot, state);
     if (carried)
         carried->ApplyTo(*element);
     uiElements[slot.name] = element;

@@ -168,6 +168,29 @@ TEST_F(LazyLoadingDSPSetTest, SwapsElementsWhileAudioRuns) {
     EXPECT_EQ(heard, (std::vector<float>{0.5f, 0.25f})) << "the same parameter follows the new element";
 }
 
+TEST_F(LazyLoadingDSPSetTest, KeepsTheOldElementWhenNoNewOneCanBeMade) {
+    auto description = Describe();
+    bool fails = false;
+    for (auto& slot : description.elements)
+        slot.factory = [&fails, make = slot.factory](float rate, DSP::ChannelConfig config, auto& owner) {
+            if (fails)
+                throw std::bad_alloc();
+            return make(rate, config, owner);
+        };
+    LazyLoadingDSPSet other(&host, std::move(description));
+    other.Initialize(48000, stereo);
+    auto* const level = other.GetFloatParam("Plain.Level");
+    ASSERT_TRUE(level);
+    fails = true;
+    EXPECT_THROW(other.Initialize(96000, stereo), std::bad_alloc);
+    level->Set(0.5f);
+    EXPECT_EQ(As(other.GetElement("Plain"))->GetParam<float>(ui, GainElement::Level), 0.5f);
+    fails = false;
+    other.Initialize(96000, stereo);
+    level->Set(0.25f);
+    EXPECT_EQ(As(other.GetElement("Plain"))->GetParam<float>(ui, GainElement::Level), 0.25f);
+}
+
 TEST_F(LazyLoadingDSPSetTest, KnowsParametersThatNobodyHasAskedForYet) {
     set.Initialize(48000, stereo);
     As(set.GetElement("Plain"))->SetParam(ui, GainElement::Level, 0.5f);
