@@ -46,9 +46,13 @@ void CommandQueues::ExecuteSent() {
     ReturnKept();
     if (!hasSent.load(std::memory_order_relaxed) || !hasSent.exchange(false, std::memory_order_acquire))
         return;
+    const Util::ScopeGuard leaveRest([this] { // if a command throws, the others follow with the next block
+        if (toAudio.size_approx() > 0)
+            hasSent.store(true, std::memory_order_release);
+    });
     TakeWaiting(toAudio, [this](DSPCommand* command) {
+        const Util::ScopeGuard goBack([&] { Return(command); });
         ExecuteOnAudioSide(*command);
-        Return(command);
     });
 }
 

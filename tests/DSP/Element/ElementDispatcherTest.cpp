@@ -178,6 +178,35 @@ TEST_F(ElementDispatcher, LetsDerivedChangesInheritTheirSource) {
     EXPECT_EQ(TakeNotes(), Notes{}) << "both come from the host";
 }
 
+TEST_F(ElementDispatcher, FetchesAValueWhoseSetterHasFailed) {
+    struct Failing : DSP::ElementDispatcher {
+        explicit Failing(DSP::ElementHost* host)
+            : ElementDispatcher(host, "Failing", DSP::ChannelConfig::Mono, {}, 48000) {
+            RegisterParam(0, "Level", {0, 1}, 0, nullptr, [this](float) {
+                if (fails)
+                    throw std::runtime_error("No");
+            });
+            RegisterParam(1, "Other", {0, 1}, 0, nullptr);
+            CommitParamRegistrations();
+        }
+
+        bool fails = false;
+    };
+
+    Failing failing(&host);
+    host.processingActive = true;
+    for (const std::uint32_t param : {0, 1})
+        failing.SetParam(ui, param, 0.5f);
+    failing.fails = true;
+    EXPECT_THROW(failing.Process(0, nullptr), std::runtime_error);
+    failing.fails = false;
+    failing.SetParam(audio, 0, 0.75f);
+    failing.SyncParamsFromDSP();
+    EXPECT_EQ(failing.GetParam<float>(ui, 0), 0.75f);
+    failing.Process(0, nullptr);
+    EXPECT_EQ(failing.GetParam<float>(audio, 1), 0.5f);
+}
+
 // Hands its level to the audio side itself.
 class SelfDriven : public DSP::ElementDispatcher {
 public:

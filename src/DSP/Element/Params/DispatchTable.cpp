@@ -30,8 +30,8 @@ public:
         : table(owner), index(paramIndex), value(newValue), source(changeSource) {}
 
     bool Execute() override {
+        const Util::ScopeGuard lower([this] { table.GetPendingCount(index)->Lower(); });
         table.Set(ElementThreadID::Audio, index, value, source);
-        table.GetPendingCount(index)->Lower();
         return false;
     }
 
