@@ -214,7 +214,7 @@ T ElementDispatcher::GetParam(ElementThreadID side, std::uint32_t index) const {
 
 template <ParamValue T>
 void ElementDispatcher::SetParam(ElementThreadID side, std::uint32_t index, T value) {
-    dispatcher->table.Set(side, index, value, dispatcher->table.GetCurrentSource(side));
+    dispatcher->table.Set(side, index, value, {dispatcher->table.GetCurrentOrigin(side), side});
 }
 
 template <ParamValue T>

@@ -139,11 +139,11 @@ public:
         }).Bind(&scaled, GainElement::Level, 0, 1);
         RegisterForwardedParam(Switch, "Switch", &inner, "Active");
         RegisterForwardedParam(Choice, "Choice", &inner, "Mode");
-        RegisterParam(Own, "Own", {-50, 50}, 0, nullptr);
+        RegisterParam(Own, "Own", {-50, 50}, 0, nullptr).Bind(&derived, GainElement::Level, 0, 1);
         CommitParamRegistrations();
     }
 
-    GainElement inner, second, scaled{GetElementHost()};
+    GainElement inner, second, scaled{GetElementHost()}, derived{GetElementHost()};
 };
 
 TEST_F(ElementDispatcher, DrivesBoundParameters) {
@@ -176,6 +176,22 @@ TEST_F(ElementDispatcher, LetsDerivedChangesInheritTheirSource) {
     outer.SyncParamsFromDSP();
     EXPECT_EQ(outer.GetParam<float>(ui, Outer::Own), 7);
     EXPECT_EQ(TakeNotes(), Notes{}) << "both come from the host";
+}
+
+TEST_F(ElementDispatcher, DrivesWhatIsBoundToADerivedParameter) {
+    Outer outer(&host);
+    host.processingActive = true;
+    outer.SetParam(ui, Outer::Scaled, 50.0f);
+    outer.Process(0, nullptr);
+    EXPECT_EQ(outer.GetParam<float>(audio, Outer::Own), 50);
+    EXPECT_EQ(outer.derived.GetParam<float>(audio, GainElement::Level), 1);
+    // But a value that was set on the UI side since then wins.
+    outer.SetParam(ui, Outer::Scaled, -50.0f);
+    outer.SetParam(ui, Outer::Own, 25.0f);
+    outer.derived.Process(0, nullptr);
+    outer.Process(0, nullptr);
+    EXPECT_EQ(outer.GetParam<float>(audio, Outer::Own), 25);
+    EXPECT_EQ(outer.derived.GetParam<float>(audio, GainElement::Level), 0.75f);
 }
 
 TEST_F(ElementDispatcher, FetchesAValueWhoseSetterHasFailed) {

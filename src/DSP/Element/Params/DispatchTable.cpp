@@ -93,21 +93,23 @@ void DispatchTable::Set(ElementThreadID side, std::uint32_t index, T value, Para
         return;
     auto& info = *std::get<std::unique_ptr<Info<T>>>(infos[index]);
     value = info.range.Clamp(value);
-    Forward(info, side, value, source); // repeated values too
+    // Repeated values too. But while a newer one is on its way from the UI side, the targets get only that.
+    if (side == ElementThreadID::UI || entry->pending.IsZero())
+        Forward(info, side, value, source);
     if (side == ElementThreadID::Audio) {
         if (*entry->dsp == value)
             return;
         entry->origin.store(source.origin, std::memory_order_relaxed);
         Store(entry->dsp, value);
         if (info.setters.apply)
-            Apply(info.setters.apply, side, value, source);
+            Apply(info.setters.apply, side, value, source.origin);
         return;
     }
     if (entry->ui == value)
         return;
     entry->ui = value;
     if (info.setters.uiApply) {
-        Apply(info.setters.uiApply, side, value, source);
+        Apply(info.setters.uiApply, side, value, source.origin);
     } else {
         entry->pending.Raise();
         mailbox->PostCommand(new Command<T>(*this, index, value, source));
@@ -129,16 +131,11 @@ void DispatchTable::Forward(const Info<T>& info, ElementThreadID side, T value, 
 
 template <ParamValue T>
 void DispatchTable::Apply(const std::function<void(T)>& setter, ElementThreadID side, T value,
-                          ParamValueSource source) {
-    auto& current = currentSources[static_cast<unsigned>(side)];
-    const auto outer = std::exchange(current, source);
+                          ParamOrigin origin) {
+    auto& current = currentOrigins[static_cast<unsigned>(side)];
+    const auto outer = std::exchange(current, origin);
     const Util::ScopeGuard restore([&] { current = outer; });
     setter(value);
-}
-
-ParamValueSource DispatchTable::GetCurrentSource(ElementThreadID side) const {
-    return currentSources[static_cast<unsigned>(side)].value_or(
-        ParamValueSource{ParamOrigin::Ordinary, side});
 }
 
 template <ParamValue T>
@@ -211,7 +208,7 @@ void DispatchTable::ReapplyOnDSP() {
             [&]<typename T>(Value<T>& value) {
                 const auto& info = *std::get<std::unique_ptr<Info<T>>>(infos[i]);
                 if (info.setters.apply)
-                    Apply(info.setters.apply, source.side, *value.dsp, source);
+                    Apply(info.setters.apply, source.side, *value.dsp, source.origin);
                 Forward(info, source.side, *value.dsp, source);
             },
             values[i]);

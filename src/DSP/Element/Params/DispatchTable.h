@@ -10,7 +10,6 @@
 #include <atomic>
 #include <cstdint>
 #include <functional>
-#include <optional>
 #include <utility>
 #include <variant>
 #include <vector>
@@ -53,9 +52,9 @@ public:
     template <ParamValue T>
     void Set(ElementThreadID side, std::uint32_t index, T value, ParamValueSource source);
 
-    // While a setter runs, the source of the change that it belongs to; what it sets on its own element with
+    // While a setter runs, the origin of the change that it belongs to; what it sets on its own element with
     // SetParam inherits it.
-    ParamValueSource GetCurrentSource(ElementThreadID side) const;
+    ParamOrigin GetCurrentOrigin(ElementThreadID side) const { return currentOrigins[unsigned(side)]; }
 
     // [main thread]
     template <ParamValue T>
@@ -107,7 +106,7 @@ private:
     template <ParamValue T>
     static void Forward(const Info<T>& info, ElementThreadID side, T value, ParamValueSource source);
     template <ParamValue T>
-    void Apply(const std::function<void(T)>& setter, ElementThreadID side, T value, ParamValueSource source);
+    void Apply(const std::function<void(T)>& setter, ElementThreadID side, T value, ParamOrigin origin);
 
     DSPCommandMailbox* const mailbox;
     const NotifyFunction notify;
@@ -115,7 +114,7 @@ private:
     Platform::LargePageVector<std::variant<std::unique_ptr<Info<float>>, std::unique_ptr<Info<bool>>,
                                            std::unique_ptr<Info<unsigned>>>>
         infos;
-    std::optional<ParamValueSource> currentSources[2]; // by side, while a setter runs there
+    ParamOrigin currentOrigins[2]{}; // by side
 };
 
 } // namespace DSP
