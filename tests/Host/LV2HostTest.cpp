@@ -213,13 +213,17 @@ TEST_F(LV2HostTest, IsDryWhileTheHostOrTheUserBypassesIt) {
         EXPECT_EQ(isDry(50), !enabled || bypass) << enabled << bypass;
     }
 
-    const auto project = instance->Save();
-    instance.emplace(host, 48000).Restore(project);
-    now = 0;
-    last = 0;
-    EXPECT_TRUE(isDry(1));
-    instance->FindControl("enabled").value = 1;
-    EXPECT_FALSE(isDry(50));
+    auto project = instance->Save();
+    for (const bool isReadable : {true, false}) {
+        if (!isReadable)
+            project.replace(project.find("\"\"\"") + 3, 4, "////"); // the length of the state's text
+        instance.emplace(host, 48000).Restore(project);
+        now = 0;
+        last = 0;
+        EXPECT_TRUE(isDry(1)) << isReadable;
+        instance->FindControl("enabled").value = 1;
+        EXPECT_FALSE(isDry(50)) << isReadable;
+    }
 }
 
 TEST_F(LV2HostTest, ReloadsAProject) {

@@ -176,14 +176,14 @@ LV2_State_Status LV2Plugin::Restore(LV2_State_Retrieve_Function retrieve, LV2_St
     const void* chunk = read(stateKey, chunkType, size);
     if (!chunk)
         return LV2_STATE_ERR_NO_PROPERTY;
-    if (!core.Restore(chunk, size, versionNumber))
-        return LV2_STATE_ERR_UNKNOWN;
-    for (auto& parameter : parameters)
-        parameter.echo.Restore(core.GetValue(parameter.index), HasRun());
     // Projects are restored before the first block, and a 0 of theirs counts. GStreamer loads presets later,
     // with a 0 that it doesn't mean.
     if (!HasRun())
         isEnabledPortUsed = true;
+    if (!core.Restore(chunk, size, versionNumber))
+        return LV2_STATE_ERR_UNKNOWN;
+    for (auto& parameter : parameters)
+        parameter.echo.Restore(core.GetValue(parameter.index), HasRun());
     core.TakeStateChange(); // the host itself has just set it
     return LV2_STATE_SUCCESS;
 }
