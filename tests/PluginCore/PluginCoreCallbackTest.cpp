@@ -285,11 +285,20 @@ TEST_F(PluginCoreCallbackTest, RefusesDamagedStatesAndKeepsItsOwn) {
     tooShort[0] -= 1;
     const auto nested = EncodeStateChunk("{\"DSP State\":" + std::string(100000, '[') + "\n");
     const auto negative = EncodeStateChunk("{\"Major Version\":{\"Type\":\"UInt\",\"Value\":-1}}\n");
+    const auto ofAnotherVersion = EncodeStateChunk("{\"Major Version\":{\"Type\":\"UInt\",\"Value\":2}}\n");
     const auto bloated = EncodeStateChunk("{" + std::string(4 << 20, ' ') + "}\n");
     host.SetValue(FakeHost::ui, 0, 0.5f);
     for (const auto& damaged : {std::vector<std::uint8_t>{1, 2, 3}, cut, huge, tooShort, nested, negative,
-                                bloated, EncodeStateChunk("no JSON\n")})
+                                ofAnotherVersion, bloated, EncodeStateChunk("no JSON\n")}) {
         EXPECT_FALSE(host.Restore(damaged)) << damaged.size();
+        HostRecords::State compare{};
+        compare.request = 4;
+        compare.size = static_cast<std::uint32_t>(damaged.size());
+        auto copy = damaged;
+        compare.chunk = copy.data();
+        host.Call(32, FakeHost::ui, &compare);
+        EXPECT_EQ(compare.failed, 1) << damaged.size();
+    }
     EXPECT_EQ(host.GetValue(FakeHost::ui, 0), 0.5f);
     for (const char* harmless : {"", "{}\n", "{\"Foreign\":{\"Type\":\"UInt\",\"Value\":1}}\n"})
         EXPECT_TRUE(host.Restore(EncodeStateChunk(harmless))) << harmless;

@@ -49,6 +49,11 @@ std::optional<Util::TypedDictionary> ParseState(const std::string& text) {
     }
 }
 
+// What another version stores is unknown. A state without a version is an old one, and is still read.
+bool IsOfAnotherVersion(const Util::TypedDictionary& state) {
+    return state.GetUInt(majorVersionKey).value_or(majorVersion) != majorVersion;
+}
+
 } // namespace
 
 std::uint32_t PluginState::GetStateChunkSize() {
@@ -119,8 +124,10 @@ bool PluginState::SetStateChunk(std::uint32_t size, const std::uint8_t* chunk, s
     const auto state = isLegacy ? std::nullopt : ParseState(*text);
     if (!isLegacy && !state)
         return false;
-    if (state && state->GetUInt(majorVersionKey).value_or(majorVersion) != majorVersion)
-        return true; // another version, of which nothing is known here
+    if (state && IsOfAnotherVersion(*state)) {
+        std::fputs("The state can't be restored: it is of another version\n", stderr);
+        return false;
+    }
 
     sizedChunk.clear(); // holds what is replaced now
     auto& editor = plugin.GetEditor();
@@ -184,7 +191,7 @@ std::optional<bool> PluginState::CompareStateChunk(std::uint32_t size, const std
                                                    float tolerance) {
     const auto text = DecodeStateChunk(View(chunk, size));
     const auto state = text ? ParseState(*text) : std::nullopt;
-    if (!state)
+    if (!state || IsOfAnotherVersion(*state))
         return {};
     const auto* dspState =
         state->GetUInt(majorVersionKey) == majorVersion ? state->GetDictionary(dspStateKey) : nullptr;

@@ -136,6 +136,9 @@ TEST_F(ReverbAssistantTest, EndsAllLearningForARestoredState) {
         EXPECT_EQ(GetPreState(), NotLearned) << endsMeanwhile;
         EXPECT_EQ(GetPostState(), NotLearned) << endsMeanwhile;
         EXPECT_EQ(GetFloat(frequency).GetValue(), 500) << endsMeanwhile;
+        const auto* const filters = host.GetSet().GetElement("PreEqualizer")->GetChild(0);
+        const auto heard = filters->GetParamByName(DSP::ElementThreadID::Audio, "Band 4 Frequency");
+        EXPECT_EQ(std::get<float>(heard), 500) << endsMeanwhile;
         EXPECT_TRUE(isEnabled.GetValue()) << endsMeanwhile;
     }
 
@@ -172,8 +175,8 @@ TEST_F(ReverbAssistantTest, LearnsOnWhenNoStateIsRestored) {
         return GetFloat("dsp.PreEqualizer.LearningProgress").GetValue();
     };
     float progress = play();
-    for (const auto& [state, isTaken] : {std::pair(ofAnotherVersion, true), {project, false}}) {
-        EXPECT_EQ(host.Restore(state), isTaken);
+    for (const auto& state : {ofAnotherVersion, project}) {
+        EXPECT_FALSE(host.Restore(state));
         EXPECT_EQ(GetEnum("assistant.state").GetValue(), unsigned(AssistantState::Learning));
         EXPECT_EQ(GetPreState(), Learning);
         EXPECT_GT(play(), progress);
