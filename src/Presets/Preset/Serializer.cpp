@@ -9,8 +9,11 @@ namespace Scrivane::Preset {
 namespace {
 
 std::optional<Util::TypedDictionary> Deserialize(std::span<const std::uint8_t> content) {
+    std::string text(content.begin(), content.end());
+    if (!text.empty())
+        text += '\n'; // other programs may leave it out, and the reader ignores the last byte
     try {
-        return Util::TypedDictionaryFromJSON(content);
+        return Util::TypedDictionaryFromJSON(text);
     } catch (const std::runtime_error&) {
         return {}; // a number out of range, or endless nesting
     }

@@ -41,7 +41,8 @@ TEST(PresetSerializer, WritesExactlyThisText) {
     EXPECT_EQ(std::string(bytes.begin(), bytes.end()), text);
     EXPECT_EQ(Deserialize(text), preset);
     EXPECT_EQ(Deserialize(""), TypedDictionary());
-    for (std::size_t length = 1; length < text.size(); ++length)
+    EXPECT_EQ(Deserialize(text.substr(0, text.size() - 1)), preset); // without the line feed
+    for (std::size_t length = 1; length < text.size() - 1; ++length)
         EXPECT_FALSE(Deserialize(text.substr(0, length))) << length;
 }
 
