@@ -45,7 +45,12 @@ std::optional<std::int64_t> MixpanelDatabase::Insert(const Message& message) {
     return sqlite3_last_insert_rowid(connection.get());
 }
 
-void MixpanelDatabase::Delete(std::int64_t id) { Execute("DELETE FROM messages_v1 WHERE id = ?", id); }
+void MixpanelDatabase::Delete(std::int64_t id, const std::string& data) {
+    const auto statement = Prepare("DELETE FROM messages_v1 WHERE id = ? AND data = ?");
+    sqlite3_bind_int64(statement.get(), 1, id);
+    sqlite3_bind_text64(statement.get(), 2, data.data(), data.size(), SQLITE_STATIC, SQLITE_UTF8);
+    sqlite3_step(statement.get());
+}
 
 void MixpanelDatabase::DeleteOlderThan(std::int64_t time) {
     Execute("DELETE FROM messages_v1 WHERE time < ?", time);
@@ -62,9 +67,10 @@ std::optional<MixpanelDatabase::StoredMessage> MixpanelDatabase::GetOneMessage(s
     if (sqlite3_step(statement.get()) != SQLITE_ROW)
         return {};
     const auto* data = reinterpret_cast<const char*>(sqlite3_column_text(statement.get(), 3));
+    const auto size = static_cast<std::size_t>(sqlite3_column_bytes(statement.get(), 3));
     return StoredMessage{sqlite3_column_int64(statement.get(), 0),
                          {MixpanelMessageType(sqlite3_column_int64(statement.get(), 1)),
-                          sqlite3_column_int64(statement.get(), 2), data ? data : ""}};
+                          sqlite3_column_int64(statement.get(), 2), std::string(data ? data : "", size)}};
 }
 
 // If it can't be prepared, the statement is null, and SQLite's functions fail on it.

@@ -32,7 +32,8 @@ public:
 
     // The new message's id, or nothing when it wasn't stored.
     std::optional<std::int64_t> Insert(const Message& message);
-    void Delete(std::int64_t id);
+    // Only if it holds the data: a new message may have the number of a deleted one.
+    void Delete(std::int64_t id, const std::string& data);
     void DeleteOlderThan(std::int64_t time);
     void DeleteAll();
 

@@ -94,9 +94,9 @@ void MixpanelPersistenceLayer::Send(std::optional<std::int64_t> id, MixpanelMess
     if (!client)
         client = Network::HttpClient::Open(endpoint, RequestTimeout);
 
-    const auto finish = [this, id, onAccepted] {
+    const auto finish = [this, id, data, onAccepted] {
         if (id)
-            database->Delete(*id);
+            database->Delete(*id, data);
         onAccepted();
     };
     const auto receive = [this, finish](const Network::HttpClient::Answer& answer) {

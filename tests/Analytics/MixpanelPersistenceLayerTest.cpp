@@ -7,6 +7,7 @@
 #include <gmock/gmock.h>
 #include <sqlite3.h>
 
+#include <future>
 #include <thread>
 
 namespace Analytics {
@@ -150,6 +151,11 @@ TEST_F(MixpanelPersistenceLayerTest, DropsWhatIsTooOldOrDamaged) {
     ExpectStored(IsEmpty());
     EXPECT_THAT(GetRequests(),
                 ElementsAre("GET /track/?data=old&ip=1 HTTP/1.1", "GET /track/?data=last&ip=1 HTTP/1.1"));
+
+    Store({"cut"});
+    Execute("UPDATE messages_v1 SET data = CAST(x'610062' AS TEXT)"); // with a zero byte
+    const auto next = MakeLayer();
+    ExpectStored(IsEmpty());
 }
 
 TEST_F(MixpanelPersistenceLayerTest, SendsAMessageThatCannotBeDeletedOnceOnly) {
@@ -159,6 +165,27 @@ TEST_F(MixpanelPersistenceLayerTest, SendsAMessageThatCannotBeDeletedOnceOnly) {
     ASSERT_TRUE(server.WaitForRequests(2));
     EXPECT_FALSE(server.WaitForRequests(3, std::chrono::milliseconds(200)));
     EXPECT_THAT(GetStored(), ElementsAre("first", "second"));
+}
+
+// The database gives the number of a deleted message to the next one.
+TEST_F(MixpanelPersistenceLayerTest, ALateAnswerDeletesNoOtherMessage) {
+    std::promise<void> answer;
+    const LoopbackServer slow([&answer](const auto& request, const auto& connection) {
+        if (request.line.find("first") == std::string::npos)
+            return connection.WaitUntilClosed();
+        answer.get_future().wait_for(std::chrono::seconds(10));
+        connection.Answer(200, "1");
+    });
+    Store({"first"});
+    MixpanelPersistenceLayer layer(path, slow.GetURL(), [] { return true; });
+    ASSERT_TRUE(slow.WaitForRequests(1));
+    layer.DeleteAllStoredMessages();
+    for (const char* text : {"second", "third"})
+        layer.SendOrStoreMessage(Track, {text});
+    ASSERT_TRUE(slow.WaitForRequests(3));
+    answer.set_value();
+    ASSERT_TRUE(slow.WaitForRequests(4)); // the answer has been handled: the next message follows
+    EXPECT_THAT(GetStored(), ElementsAre("second", "third"));
 }
 
 TEST_F(MixpanelPersistenceLayerTest, EndsWithoutWaitingForTheService) {
