@@ -124,10 +124,9 @@ void Plugin::InstallAnalytics() {
 }
 
 FilePath Plugin::GetDataFolder() const {
-    const auto folder = FilePath::AsFolderPath(String("%1%2/%3")
-                                                   .Arg(Util::GetUserApplicationSupportFolder().GetText())
-                                                   .Arg(GetDefinition().manufacturerName)
-                                                   .Arg(GetDefinition().productCode));
+    const auto folder =
+        FilePath::Append(Util::GetUserApplicationSupportFolder(),
+                         GetDefinition().manufacturerName + "/" + GetDefinition().productCode);
     // Whoever writes there finds out if it can't be made.
     if (!Util::Folder::Exists(folder))
         (void)Util::Folder::Create(folder);

@@ -6,11 +6,14 @@
 #include "PluginCore/StaticInfo.h"
 #include "PluginCore/TestProduct.h"
 #include "VyxBase/Util/CriticalSection.h"
+#include "support/TemporaryHome.h"
 
 #include <gmock/gmock.h>
 
 #include <array>
 #include <chrono>
+#include <cstdlib>
+#include <filesystem>
 #include <future>
 
 using testing::ElementsAre;
@@ -216,6 +219,14 @@ TEST(StaticInfoTest, ChoosesTheEditorsSizeByHost) {
             << each.format << " " << each.host;
     product.isEditorResizable = false;
     EXPECT_EQ(GetInitialEditorSize(product, 7, 39).width, 800);
+}
+
+TEST(PluginDataFolderTest, MayLieWhereNamesHavePercentSigns) {
+    const auto data = TestSupport::GetTemporaryHome() / "50%1 off";
+    setenv("XDG_DATA_HOME", data.c_str(), 1);
+    const FakeHost host;
+    unsetenv("XDG_DATA_HOME");
+    EXPECT_TRUE(std::filesystem::is_directory(data / "Maker/TEST"));
 }
 
 } // namespace
