@@ -265,8 +265,8 @@ void ColorPicker::OnEdited() {
     const auto life = GetToken();
     if (typed) {
         const bool hasAlpha = colorEdit->GetText().GetLength() == lengthWithAlpha;
-        SetColor(hasAlpha || !typedAlpha ? typed.Get()
-                                         : (typed.Get() & 0xFFFFFF) | (*typedAlpha & 0xFF) << 24,
+        SetColor(hasAlpha ? typed.Get()
+                          : (typed.Get() & 0xFFFFFF) | typedAlpha.value_or(GetColor() >> 24) << 24,
                  true);
     }
     if (!life.expired())

@@ -68,6 +68,8 @@ TEST_F(ColorPickerTest, TakesColorsFromEverywhere) {
     Type("Color Edit", "nonsense");
     EXPECT_EQ(picker->GetColor(), 0x04010203);
     EXPECT_EQ(Find<SimpleEdit>("Color Edit").GetText(), "010203");
+    Type("Alpha Edit", "nonsense");
+    EXPECT_EQ(picker->GetColor(), 0x04010203);
 
     auto& list = Find<ComboBox>("Swatches ComboBox");
     list.Select(1);
