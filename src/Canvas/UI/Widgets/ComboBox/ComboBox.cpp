@@ -114,6 +114,7 @@ void ComboBox::CreateLabel(const String& labelText) {
     label = new Text(GetFrame(), GetParent(), String("%1 Label Text").Arg(GetName()), labelText,
                      {.autoSize = true, .layoutSaveMode = LayoutSaveMode::NoSave});
     label->toolTipSource = this;
+    label->SetVisible(IsVisible());
     label->fontChanged.Connect(*this, [this] { OnRectChanged(); });
     label->GetDestroyingSignal().Connect(*this, [this] { label = nullptr; });
     KeepBeside(*label, *this);
