@@ -83,6 +83,12 @@ std::optional<unsigned> ComboBoxPopup::HitTest(Point point) const {
     return row < comboBox.GetItems().size() ? std::optional(row) : std::nullopt;
 }
 
+void ComboBoxPopup::EnsureVisible(unsigned item) {
+    const int pitch = GetRowPitch(), top = static_cast<int>(item) * pitch;
+    if (ScrollView* view = comboBox.GetPopupScrollView())
+        view->EnsureVisible({0, 0}, {top, top + pitch - 1});
+}
+
 // Choosing.
 void ComboBoxPopup::SetHighlight(std::optional<unsigned> item) {
     highlight = item;

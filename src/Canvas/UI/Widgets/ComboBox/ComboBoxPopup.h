@@ -60,8 +60,8 @@ public:
     bool centerText = false;
 
 protected:
-    // Called after a key has moved the highlight to the item, for lists that scroll.
-    virtual void EnsureVisible(unsigned /*item*/) {}
+    // Called after a key has moved the highlight to the item.
+    virtual void EnsureVisible(unsigned item);
 
     virtual void OnOpened() {}
 

@@ -223,6 +223,14 @@ TEST_F(ComboBoxTest, SelectsOnHoverUntilItIsDismissed) {
     EXPECT_EQ(box->GetSelectedIndex(), 1u);
 }
 
+TEST_F(ComboBoxTest, ScrollsToWhatTheKeysChoose) {
+    box->SetItems(std::vector<String>(20, "Hall"));
+    OpenByClick();
+    GetList().OnKeyDown(KeyCode::Down, 0, false);
+    GetList().OnKeyDown(KeyCode::Up, 0, false); // to the last one
+    EXPECT_EQ(box->GetPopupScrollView()->GetScrollPosition().m_y, 20 * 20 - 150);
+}
+
 TEST_F(ComboBoxTest, SurvivesSlotsThatDeleteIt) {
     OpenByClick();
     box->IndexSelected.Connect(*canvas, [this](unsigned) { box.reset(); });
