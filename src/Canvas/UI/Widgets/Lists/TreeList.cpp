@@ -299,6 +299,8 @@ void TreeList::SetSelectedExpanded(bool expand) {
 }
 
 void TreeList::ScrollToSelection() {
+    if (current && !current->selected)
+        current.reset();
     Visit(root, [this](const NodePointer& node) {
         if (!node->selected)
             return;

@@ -37,8 +37,8 @@ public:
     // Moves the selection to the next entry, or to the previous one.
     void MoveSelection(bool next);
     void SetSelectedExpanded(bool expand);
-    // Opens the branches that lead to selected entries, and scrolls to the entry clicked last, even if it
-    // isn't selected any more. If none was clicked, it keeps to the first one that it found selected.
+    // Opens the branches that lead to selected entries, and scrolls to the entry clicked last, or to the
+    // first selected one if that isn't selected any more.
     void ScrollToSelection();
 
     // Shows only entries that contain the text, ignoring case, with those that lead to them and all below.

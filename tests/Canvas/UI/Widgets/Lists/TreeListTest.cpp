@@ -109,4 +109,13 @@ TEST_F(TreeListTest, ShowsWhatIsSearchedFor) {
     EXPECT_EQ(GetShown(), "Window Panel *Mix ");
 }
 
+TEST_F(TreeListTest, ScrollsToWhatIsSelected) {
+    list.SetWindowRect(0, 0, 300, 54); // at most three of the five rows
+    OpenAll();
+    Click("Window");
+    list.SetSelection({5});
+    list.ScrollToSelection();
+    EXPECT_GE(dynamic_cast<ScrollView&>(*list.GetChildren().front()).GetScrollPosition().m_y, 36);
+}
+
 } // namespace
