@@ -30,7 +30,10 @@ ContextMenu::~ContextMenu() {
 // ---- Items
 
 void ContextMenu::Clear() {
-    open = false;
+    const auto lifetime = GetToken();
+    Close();
+    if (lifetime.expired())
+        return;
     currentItem.reset();
     items.clear();
     UpdateSize();

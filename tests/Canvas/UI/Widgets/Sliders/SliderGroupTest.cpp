@@ -196,5 +196,14 @@ TEST_F(SliderGroupTest, CopiesAndPastesFromItsMenu) {
     EXPECT_FALSE(Send(MouseMessage::RightDown, {20, 30}));
 }
 
+TEST_F(SliderGroupTest, AChoiceMayClearItsMenu) {
+    ContextMenu menu(frame.get(), nullptr);
+    menu.AddItem("Clear").Connect(menu, [&] { menu.Clear(); });
+    menu.PopUpAt({10, 10});
+    Drag({menu.GetPosition() + Point{5, 5}});
+    EXPECT_FALSE(menu.IsVisible());
+    EXPECT_EQ(frame->GetCaptureWindow(), nullptr);
+}
+
 } // namespace
 } // namespace UI
