@@ -18,6 +18,8 @@ ResizeButton::ResizeButton(Frame* windowFrame, Window* windowParent, String wind
     layoutSaveMode = LayoutSaveMode::NoSave;
     wantsMouseMoves = true;
     focusOnClick = false;
+    // The mouse leaves it where the window can't follow.
+    SetProperty<bool>("Unpress automatically when mouse moves off button", false);
     const Size size = normalImage->GetSize();
     SetWindowRect(GetRect().left, GetRect().top, std::max(size.m_xWidth, 0), std::max(size.m_yHeight, 0));
 }

@@ -8,6 +8,7 @@
 #include "Canvas/UI/Widgets/Buttons/PulseOverlayTimer.h"
 #include "Canvas/UI/Widgets/Buttons/PushButton.h"
 #include "Canvas/UI/Widgets/Buttons/RadioButton.h"
+#include "Canvas/UI/Widgets/ResizeButton.h"
 #include "Canvas/UI/Widgets/Texts/MultiText.h"
 #include "Canvas/UI/Widgets/Texts/Text.h"
 #include "Canvas/UI/Widgets/WidgetFixture.h"
@@ -134,6 +135,17 @@ TEST_F(ButtonTest, FollowsThePointerWhilePressed) {
     EXPECT_FALSE(button.IsPressed());
     shown->ReleaseCapture();
     EXPECT_EQ(TakeLog(), "");
+}
+
+// The window's corner may stay behind, as at its largest size.
+TEST_F(ButtonTest, AResizeHandleIsPressedUntilItsRelease) {
+    auto* const handle = new ResizeButton(shown, nullptr, "Handle", "", "");
+    handle->SetWindowRect(100, 100, 16, 16);
+    Press({105, 105});
+    Move({200, 200});
+    EXPECT_TRUE(handle->IsPressed());
+    Release({200, 200});
+    EXPECT_FALSE(handle->IsPressed());
 }
 
 TEST_F(ButtonTest, TakesItsKeysAndOthersNot) {
