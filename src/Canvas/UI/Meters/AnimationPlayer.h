@@ -16,6 +16,10 @@ public:
     FrameUpdate DrawAnimationFrame(OffscreenMemoryDrawContext& context, float elapsed,
                                    SkipFrameHint hint) override;
 
+    void OnRectChanged() override { hasDrawn = false; }
+
+    void OnScaleFactorChanged() override { hasDrawn = false; }
+
     // From 0 up to 1; below 0 when it plays backwards.
     float GetPosition() const { return position; }
 
@@ -25,7 +29,7 @@ private:
 
     float position = 0;
     float lastDrawnPosition = 0;
-    bool hasDrawn = false; // since the animation was loaded
+    bool hasDrawn = false; // since the animation was loaded, or its layer cleared
     std::unique_ptr<Platform::Graphics::Lottie> animation;
 };
 

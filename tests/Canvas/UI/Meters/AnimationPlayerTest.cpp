@@ -71,6 +71,11 @@ TEST_F(AnimationPlayerTest, FollowsItsProperties) {
     player.SetProperty<float>("Playback Speed", 0);
     EXPECT_TRUE(Draw(1));
     EXPECT_FALSE(Draw(1));
+    player.SetWindowRect(0, 0, 20, 20);
+    EXPECT_TRUE(Draw(1));
+    player.Hide();
+    player.Show();
+    EXPECT_TRUE(Draw(1));
     Load("");
     EXPECT_TRUE(Draw(1));
     for (const char* name : {"missing.json", "damaged.json"}) {
