@@ -79,7 +79,9 @@ void SaveScreenshot(Frame& frame) {
         return;
     Bmp::Bitmap bitmap;
     bitmap.CopyColors(*pixels);
-    EncodePNGFile(path.GetPath(), bitmap, false, true);
+    if (EncodePNGFile(path.GetPath(), bitmap, false, true) != PNGResult::Written)
+        Native::ShowMessageBox(String("The file %1 couldn't be written.").Arg(path.GetLastComponent()),
+                               Native::MessageStyle::Error);
 }
 
 void CopyScreenshotToPasteboard(Frame& frame) {

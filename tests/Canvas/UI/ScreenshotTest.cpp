@@ -90,6 +90,15 @@ TEST_F(ScreenshotTest, SavesWhereTheUserWants) {
     EXPECT_EQ(Save("shot.png"), written);
 }
 
+TEST_F(ScreenshotTest, TellsTheUserWhenAPictureIsLost) {
+    system.pressButton = [this](const String& text, const auto&) {
+        question = text;
+        return 0;
+    };
+    Save("missing/shot");
+    EXPECT_EQ(question, "The file shot.png couldn't be written.");
+}
+
 TEST_F(ScreenshotTest, PutsAPictureOnThePasteboard) {
     CopyScreenshotToPasteboard(*host.GetFrame());
     const auto content = Platform::Pasteboard::Get().GetContent("image/png");
