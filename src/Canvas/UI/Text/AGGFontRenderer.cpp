@@ -65,7 +65,8 @@ struct AGGFontRenderer::Glyph {
     std::uint32_t index = 0;
     bool isOwn = false; // not from a fallback font
     bool exists = false;
-    double advanceX = 0; // oversampled, as are the edges
+    bool isReversed = false; // its outline runs the other way round, so more weight would thin it
+    double advanceX = 0;     // oversampled, as are the edges
     double advanceY = 0;
     int left = 0;
     int right = 0;
@@ -164,9 +165,7 @@ bool AGGFontRenderer::LoadGlyph(SizedFace& sizedFace, char16_t unit, Glyph& glyp
     glyph.advanceY = static_cast<double>(slot->advance.y) / 64;
     glyph.outline.remove_all();
     if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
-        // Letters whose outlines run this way round would get thinner with more weight.
-        if (FT_Outline_Get_Orientation(&slot->outline) == FT_ORIENTATION_POSTSCRIPT)
-            FT_Outline_Reverse(&slot->outline);
+        glyph.isReversed = FT_Outline_Get_Orientation(&slot->outline) == FT_ORIENTATION_POSTSCRIPT;
         Trace(slot->outline, glyph.outline);
     }
     const agg::rect_d bounds = glyph.outline.bounding_rect();
@@ -274,7 +273,8 @@ void AGGFontRenderer::DrawGlyph(const Glyph& glyph, double penX, double penY, do
                                 shrink = agg::trans_affine_scaling(1, 0.01);
         agg::conv_transform stretched(placed, stretch);
         agg::conv_contour contour(stretched);
-        contour.width(emboldening * static_cast<double>(pixelHeight) / 30);
+        contour.width((glyph.isReversed ? -emboldening : emboldening) * static_cast<double>(pixelHeight) /
+                      30);
         agg::conv_transform shrunk(contour, shrink);
         rasterizer.add_path(shrunk);
     } else {
