@@ -112,7 +112,7 @@ bool FreeTypeFont::FindFace(FontDescription& given) {
 }
 
 FreeTypeFont::GlyphSize FreeTypeFont::GetGlyphSize() const {
-    const auto resolution = static_cast<unsigned>(std::clamp(scale, 0.0F, 100.0F)) * DotsPerInch;
+    const auto resolution = static_cast<unsigned>(std::clamp(scale, 0.0F, 100.0F) * DotsPerInch);
     return {std::lround(size * 64), resolution ? resolution : DotsPerInch, loadFlags};
 }
 
@@ -286,7 +286,7 @@ void FreeTypeFont::DrawCached(const Window* window, Point point, const String& t
                               std::uint8_t alpha, const Rect& clip, Native::DIBSection& buffer,
                               const TextAlignment& alignment) {
     RenderedTextCache& cache = canvas->GetRenderedTextCache();
-    RenderedTextCache::Key key{description, static_cast<unsigned>(2 * scale), text, color};
+    RenderedTextCache::Key key{description, scale, text, color};
     auto picture = cache.Find(window, key);
     if (!picture) {
         GlyphRefs refs;

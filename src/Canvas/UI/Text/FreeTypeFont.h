@@ -25,8 +25,8 @@ namespace Native {
 class DIBSection;
 }
 
-// Everything is in device pixels at the scale that was set last, but glyphs ignore its fraction unless they
-// are drawn as outlines. Fonts of one file share its face, where each has a size of its own. [main thread]
+// Everything is in device pixels at the scale that was set last. Fonts of one file share its face, where each
+// has a size of its own. [main thread]
 class FreeTypeFont : noncopyable {
 public:
     // A character in the font that has it; index 0 when none does.

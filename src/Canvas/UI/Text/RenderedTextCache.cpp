@@ -7,7 +7,8 @@ namespace UI {
 
 std::size_t RenderedTextCache::Hash::operator()(const Key& key) const {
     return std::hash<String>()(key.text) ^
-           (std::size_t(key.description.ComputeHash()) << 16 | key.color) * 31 ^ key.doubledScale;
+           (std::size_t(key.description.ComputeHash()) << 16 | key.color) * 31 ^
+           std::hash<float>()(key.scale);
 }
 
 void RenderedTextCache::SetWindowCaching(const Window* window, bool on) {

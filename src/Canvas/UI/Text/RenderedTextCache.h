@@ -18,7 +18,7 @@ class RenderedTextCache : noncopyable {
 public:
     struct Key {
         FontDescription description;
-        unsigned doubledScale;
+        float scale;
         String text;
         std::uint32_t color;
 

@@ -52,7 +52,7 @@ protected:
 } // namespace
 
 TEST_F(FontTest, MeasuresWhatItDraws) {
-    for (const float scale : {1.0F, 2.0F})
+    for (const float scale : {1.0F, 1.5F, 2.0F})
         for (const char* text : {"Wet Level", "g", "Size 한 中", "  x"}) {
             const Font font(canvas.get(), Describe("Roboto-Regular.ttf", 14));
             const auto buffer = MakeBuffer({200, 40}, scale);
@@ -60,6 +60,7 @@ TEST_F(FontTest, MeasuresWhatItDraws) {
             const Rect ink = GetInk(*buffer);
             EXPECT_EQ(drawn.left, 10);
             EXPECT_NEAR(drawn.GetWidth(), font.MeasureString(text, scale), 1);
+            EXPECT_NEAR(drawn.GetWidth(), font.MeasureString(text, 1), 2);
             EXPECT_TRUE(drawn.Scaled(scale).Inset(-2).Contains(ink)) << text;
             EXPECT_NEAR(ink.right, drawn.Scaled(scale).right, 3) << text;
         }
