@@ -400,12 +400,11 @@ void DesignAidWindow::LoadGuideImage() {
     const auto content = Util::File::ReadWholeFile(path);
     const auto bitmap = content ? DecodePNGImage(content.GetValue()) : nullptr;
     design->SetGuideImage(bitmap ? std::make_shared<Image>(bitmap) : nullptr);
-    if (content)
+    if (bitmap)
         return;
+    const String reason = content ? String("It is no PNG file") : content.GetError().GetDescription();
     const String failure = Util::File::Exists(path)
-                               ? String("The image %1 failed to load. (%2)")
-                                     .Arg(path.GetPath())
-                                     .Arg(content.GetError().GetDescription())
+                               ? String("The image %1 failed to load. (%2)").Arg(path.GetPath()).Arg(reason)
                                : String("The image %1 does not exist.").Arg(path.GetPath());
     Native::ShowMessageBox(failure, Native::MessageStyle::Plain);
 }

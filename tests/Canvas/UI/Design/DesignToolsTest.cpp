@@ -175,6 +175,8 @@ TEST_F(DesignToolsTest, SaysWhyAGuideImageIsMissing) {
     EXPECT_EQ(message, "The image /missing.png does not exist.");
     Type(*Find<SimpleEdit>("DesignAid", "GuideImage Path Edit"), "/tmp");
     EXPECT_THAT(message, testing::StartsWith("The image /tmp failed to load. ("));
+    Type(*Find<SimpleEdit>("DesignAid", "GuideImage Path Edit"), "/etc/os-release");
+    EXPECT_THAT(message, testing::StartsWith("The image /etc/os-release failed to load. ("));
 }
 
 // The engine puts its layers over all that the frame draws.
