@@ -311,10 +311,20 @@ void PaletteEditor::ExportAsCode() const {
         Util::Clipboard::Set(PaletteStore::ExportAsCode(GetPalette()));
 }
 
-// The list keeps the values that it shows.
 void PaletteEditor::LoadSaved() {
-    PaletteStore::Load(GetPalette(), *settings);
+    Palette& palette = GetPalette();
+    PaletteStore::Load(palette, *settings);
+    for (Entry& entry : entries)
+        if (entry.kind == Entry::Kind::Color)
+            entry.color = palette.colors[entry.name];
+        else if (entry.flag)
+            entry.flag->Set(palette.switches[entry.name]);
+        else
+            entry.number->Set(static_cast<float>(entry.kind == Entry::Kind::Alpha
+                                                     ? palette.alphas[entry.name]
+                                                     : palette.integers[entry.name]));
     FillList();
+    OnSelectionChanged(); // nothing is selected any more, and Cancel has nothing to bring back
     RefreshWindows();
 }
 

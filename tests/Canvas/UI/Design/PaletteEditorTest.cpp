@@ -140,9 +140,11 @@ TEST_F(PaletteEditorTest, SavesLoadsAndResets) {
     Select("Ground");
     GetPicker().SetColor(green, true);
     Click("Save PushButton");
-    palette.colors["Ground"] = 1;
+    GetPicker().SetColor(red, true);
     palette.alphas["Shade"] = 1;
     Click("Load PushButton");
+    EXPECT_EQ(GetRow("Ground").swatchColor, green);
+    GetPicker().cancelled.Emit();
     EXPECT_EQ(palette.colors["Ground"], green);
     EXPECT_EQ(palette.alphas["Shade"], 200);
     palette.integers["Margin"] = 5;
