@@ -174,9 +174,11 @@ void PropertyEditor::ApplyLayoutKey() {
 // file elsewhere.
 String PropertyEditor::AskForResource(const char* title, const char* extension) const {
     Canvas& canvas = *GetFrame()->GetCanvas();
-    const String folder = canvas.GetResourceOverridePath().GetValue();
+    String folder = canvas.GetResourceOverridePath().GetValue();
+    if (!folder.IsEmpty()) // with a slash at its end, since other folders may begin with its name
+        folder = FilePath::AsFolderPath(folder).ToPortable();
     const String sources = canvas.GetLayoutSourceFolder();
-    const String path = Native::ShowOpenFileDialog({.folder = FilePath::AsFolderPath(folder),
+    const String path = Native::ShowOpenFileDialog({.folder = folder,
                                                     .extensions = extension,
                                                     .title = title,
                                                     .parent = GetFrame()->GetNativeView()})

@@ -146,6 +146,13 @@ TEST_F(PropertyEditorTest, MakesLayoutKeysOfFiles) {
         Find<SimplePushButton>(view, "Layout Browse Button")->SimulateClick();
         EXPECT_EQ(first.layoutKey, key);
     }
+    for (const char* const other : {"/edited", ""}) {
+        folder.Set(other);
+        editor.GetDesktop().WillAnswer(Platform::MemoryDesktop::FilesAnswer(
+            [](const auto&) { return std::vector<std::string>{"/edited-before/Panel.layout"}; }));
+        Find<SimplePushButton>(view, "Layout Browse Button")->SimulateClick();
+        EXPECT_EQ(first.layoutKey, "/edited-before/Panel") << other;
+    }
     folder.Set("");
     EXPECT_FALSE(Find<SimplePushButton>(view, "Save Layout Button")->IsEnabled());
 }
