@@ -229,6 +229,7 @@ void Design::OnFrameGone() {
     screenMark.reset();
     if (aid && aid->GetDesignFrame() == &frame)
         aid->SetDesignFrame(nullptr);
+    EndPendingCommand();
 }
 
 void Design::Run(const std::function<void()>& command) {

@@ -130,6 +130,7 @@ void WindowMaker::EndPlacement() {
     nameEdit->SetEnabled(!examples.empty());
     nameEdit->SetText("");
     createButton->SetEnabled(false);
+    ShowParent();
 }
 
 void WindowMaker::OnRectChanged() {

@@ -116,6 +116,26 @@ protected:
     Design* design = nullptr;
 };
 
+TEST_F(DesignToolsTest, LeaveTheMouseToTheDesign) {
+    struct Button final : Window {
+        using Window::Window;
+
+        void OnMouseEnter(Point, unsigned) override { isEntered = true; }
+
+        bool isEntered = false;
+    };
+
+    auto* const button = new Button(&frame, nullptr, "Button");
+    button->SetWindowRect(0, 0, 20, 20);
+    button->wantsMouseMoves = true;
+    frame.UpdateHover({5, 5});
+    EXPECT_FALSE(button->isEntered);
+    canvas->liveDesignRequested = false;
+    frame.Tick();
+    frame.UpdateHover({5, 5});
+    EXPECT_TRUE(button->isEntered);
+}
+
 TEST_F(DesignToolsTest, ThePanelShowsAndEditsTheSelection) {
     const auto getText = [this](const char* name) {
         return Find<SimpleEdit>("DesignAid", name)->GetText().GetBytes();
@@ -177,6 +197,37 @@ TEST_F(DesignToolsTest, SaysWhyAGuideImageIsMissing) {
     EXPECT_THAT(message, testing::StartsWith("The image /tmp failed to load. ("));
     Type(*Find<SimpleEdit>("DesignAid", "GuideImage Path Edit"), "/etc/os-release");
     EXPECT_THAT(message, testing::StartsWith("The image /etc/os-release failed to load. ("));
+}
+
+TEST_F(DesignToolsTest, PlacementEndsWithItsFrame) {
+    GetAid().ShowTool(Tool::WindowMaker);
+    auto& create = *Find<SimplePushButton>("WindowMaker", "Create Button");
+    auto& name = *Find<SimpleEdit>("WindowMaker", "Window Name Edit");
+    Type(name, "New");
+    create.SimulateClick();
+    EXPECT_FALSE(name.IsEnabled());
+    // Another frame of the canvas is designed now.
+    FakeHostWindow otherHost{canvas.get(), "Other", nullptr, nullptr};
+    otherHost.Create(nullptr, "", Rect::At(0, 0, 300, 200), false, true, {}, false);
+    otherHost.Show(false);
+    Frame& other = *otherHost.GetFrame();
+    auto* const window = new Window(&other, nullptr, "Else");
+    window->SetWindowRect(0, 0, 10, 10);
+    other.Tick();
+    static_cast<Design*>(other.GetDesign())->SetSelection({window->GetDesignInterface()});
+    EXPECT_EQ(GetAid().GetDesignFrame(), &other);
+    host.SetFrame(std::make_unique<Frame>(canvas.get(), Point(), Rect::At(0, 0, 100, 100)));
+    EXPECT_TRUE(name.IsEnabled());
+}
+
+TEST_F(DesignToolsTest, TellsOfNoParentOnceAFrameIsGone) {
+    GetAid().ShowTool(Tool::WindowMaker);
+    Type(*Find<SimpleEdit>("WindowMaker", "Window Name Edit"), "New");
+    Select({"First"});
+    Find<SimplePushButton>("WindowMaker", "Create Button")->SimulateClick();
+    host.SetFrame(std::make_unique<Frame>(canvas.get(), Point(), Rect::At(0, 0, 100, 100)));
+    EXPECT_EQ(Find<Text>("WindowMaker", "Parent Text")->GetText(),
+              "No parent (select a window to use it as a parent)");
 }
 
 // The engine puts its layers over all that the frame draws.
