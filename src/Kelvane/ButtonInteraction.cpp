@@ -40,10 +40,14 @@ Result ReadRadio(const std::string&, std::string_view choice, Controller::KeyVal
 
 Result ReadPush(const std::string& text, std::string_view path, Controller::KeyValueCoding& root) {
     const auto found = root.ValueForKeyPath(path);
-    auto* const* function = std::any_cast<std::function<void()>*>(&found);
+    auto* const* function = std::any_cast<const std::function<void()>*>(&found);
     if (!function || !*function)
         return std::nullopt;
-    return Parsed<ButtonInteraction>{PushButton{[action = *function] { (*action)(); }}, SourceText{text, {}}};
+    const auto act = [action = *function] {
+        if (*action)
+            (*action)();
+    };
+    return Parsed<ButtonInteraction>{PushButton{act}, SourceText{text, {}}};
 }
 
 struct Form {

@@ -24,7 +24,7 @@ protected:
         for (Controller::KVCObject* const param :
              std::initializer_list<Controller::KVCObject*>{&onOff, &choice, &gain})
             tree.Add(param == &onOff ? "switch" : param == &choice ? "choice" : "gain", param);
-        tree.emplace("function", &function);
+        tree.emplace("function", &std::as_const(function));
         serializer.SetContextObject<Controller::KeyValueCoding*>(&tree);
         serializer.SetContextObject<Util::ResourceReader>(
             [](const String&) { return std::span<const std::uint8_t>(); });
@@ -179,6 +179,8 @@ TEST_F(PropertyTypesTest, InteractionsActOnWhatTheirPathNames) {
     EXPECT_EQ(choice.GetValue(), 2u);
     std::get<ButtonInteractions::PushButton>(read("push: function")).action();
     EXPECT_EQ(calls, 1);
+    function = nullptr;
+    std::get<ButtonInteractions::PushButton>(read("push: function")).action();
 }
 
 TEST_F(PropertyTypesTest, EditorsAreToldWhatFits) {
