@@ -80,19 +80,19 @@ TEST(KnobTest, MayGoWithTheValueThatItResets) {
 
 class ReadoutWindowTest : public ShownWindow {
 protected:
-    // Opens the field with a key, and returns its width.
-    int OpenTextField(const std::shared_ptr<View>& control, char16_t key) {
-        window->GetContentView()->AddChild(control);
-        int width = 0;
+    Platform::TextFieldSpec OpenTextField(const std::shared_ptr<View>& control, char16_t key) {
+        if (!control->GetParent())
+            window->GetContentView()->AddChild(control);
+        Platform::TextFieldSpec opened{.width = 0};
         editor.GetDesktop().WillAnswer(
-            Platform::MemoryDesktop::TextAnswer([&width](const Platform::TextFieldSpec& field) {
-                width = field.width;
+            Platform::MemoryDesktop::TextAnswer([&opened](const Platform::TextFieldSpec& field) {
+                opened = field;
                 return std::nullopt;
             }));
         editor.GetView().TakeKeys();
         editor.GetFrame().SetFocus(&control->GetBackingWindow());
         editor.GetView().Press(key);
-        return width;
+        return opened;
     }
 };
 
@@ -102,12 +102,22 @@ TEST_F(ReadoutWindowTest, TheTextFieldHasRoomForEveryValue) {
     const auto scrub = MakeView<ScrubText>();
     SetProperty<ScrubTextProperties::Controller>(*scrub, &param);
     constexpr char16_t f2 = Platform::KeyCharacters::F1 + 1;
-    EXPECT_GT(OpenTextField(scrub, f2), scrub->MeasureText("10000.00") + 12);
+    EXPECT_GT(OpenTextField(scrub, f2).width, scrub->MeasureText("10000.00") + 12);
 
     Controller::LoggedEnum choice(0u, std::vector<String>{"1", "2", "Concert Hall"});
     const auto slider = MakeView<Slider>();
     SetProperty<SliderProperties::Controller>(*slider, &choice);
-    EXPECT_GT(OpenTextField(slider, Platform::KeyCharacters::Enter), scrub->MeasureText("Concert Hall") + 12);
+    EXPECT_GT(OpenTextField(slider, Platform::KeyCharacters::Enter).width,
+              scrub->MeasureText("Concert Hall") + 12);
+}
+
+// A resting knob doesn't show its value.
+TEST_F(ReadoutWindowTest, TheTextFieldLiesOverAValueThatWasHidden) {
+    const auto knob = MakeView<Knob>();
+    const auto first = OpenTextField(knob, Platform::KeyCharacters::Enter);
+    EXPECT_GT(first.width, 0);
+    editor.GetView().GetPicture(); // places everything
+    EXPECT_EQ(OpenTextField(knob, Platform::KeyCharacters::Enter).centre, first.centre);
 }
 
 TEST(KnobTest, ShowsItsValueUnderARestingMouse) {

@@ -32,13 +32,13 @@ Platform::AccessibleControl EditText::Describe() {
 }
 
 void EditText::BeginEditing() {
-    if (GetWindow().expired())
-        return;
     const auto self = shared_from_this();
     // Called as copies, since a call may replace the handlers.
     auto current = handlers;
     const auto start = current && current->onEditStarted ? current->onEditStarted() : std::nullopt;
     std::string edited = start ? *start : GetText();
+    if (const auto around = LockParent()) // the handler may have shown this view only now
+        around->LayoutIfNeeded();
     const auto box = editedBox.lock();
     const View& covered = box ? *box : *this;
     const Rect& area = covered.GetBounds();
