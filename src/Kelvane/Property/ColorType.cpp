@@ -38,7 +38,7 @@ std::optional<Color> ReadComponents(const std::vector<std::string>& pieces) {
 std::string ColorPropertyType::ToString(const Color& value) {
     auto text = fmt::format("{:06x}", MakeSkiaColor(value) & 0xFFFFFF);
     if (value.alpha < 1)
-        text += fmt::format(" {:.1g}", static_cast<double>(value.alpha)); // "." in every locale
+        text += fmt::format(" {:.3g}", static_cast<double>(value.alpha)); // "." in every locale
     return text;
 }
 
