@@ -32,7 +32,7 @@ std::vector<std::string> SplitAt(char separator, std::string_view text) {
 std::string IntPropertyType::ToString(int value) { return fmt::format("{}", value); }
 
 std::optional<int> IntPropertyType::FromString(const std::string& text) {
-    if (text.empty())
+    if (String(text).Trimmed().IsEmpty())
         return 0;
     if (const auto value = String(text).ToInt())
         return *value;

@@ -10,7 +10,7 @@ namespace {
 
 TEST(NumberTypesTest, ReadsIntegersInBothNotations) {
     const std::pair<const char*, std::optional<int>> cases[] = {
-        {"42", 42},   {" 42 ", 42}, {"-7", -7},   {"", 0},    {"ff", 255},  {"1A", 26},
+        {"42", 42},   {" 42 ", 42}, {"-7", -7},   {"", 0},    {"  ", 0},    {"ff", 255},     {"1A", 26},
         {"1e3", 483}, {"0x1F", 31}, {"0X1F", {}}, {"zz", {}}, {"12.5", {}}, {"FFFFFFFF", -1}};
     for (const auto& [text, value] : cases)
         EXPECT_EQ(IntPropertyType::FromString(text), value) << text;
