@@ -5,8 +5,7 @@
 Object::Object(String objectName) : name(std::move(objectName)) {}
 
 Object::~Object() {
-    destroyed = true;
-    if (owner && !owner->destroyed)
+    if (owner)
         std::ranges::replace(owner->children, this, nullptr);
     // A child's destructor may still adopt another one here, so the length is read each time.
     for (std::size_t i = 0; i < children.size(); ++i)

@@ -24,7 +24,6 @@ public:
 
 private:
     String name;
-    bool destroyed = false;
     bool owned = false;
     Object* owner = nullptr;
     std::vector<Object*> children; // null where a child was destroyed first

@@ -52,4 +52,16 @@ TEST(DestructorObserver, AnnouncesItsEndOnceAndThenItsSlotsAreSilent) {
     EXPECT_EQ(ends, 1);
 }
 
+TEST(Object, DeletesOnlyOnceWhatOneChildHoldsOfAnother) {
+    struct Holder : Object {
+        using Object::Object;
+        std::unique_ptr<Object> held = std::make_unique<Object>("held");
+    };
+
+    Object owner("owner");
+    auto* const holder = new Holder("holder");
+    holder->SetOwner(&owner);
+    holder->held->SetOwner(&owner);
+}
+
 } // namespace
