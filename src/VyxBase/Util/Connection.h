@@ -48,6 +48,6 @@ public:
     ScopedConnectionBlock& operator=(const ScopedConnectionBlock&) = delete;
 
 private:
-    Connection& connection;
+    const Connection connection;
     bool active = false;
 };

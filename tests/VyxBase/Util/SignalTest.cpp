@@ -139,6 +139,7 @@ TEST(Signal, BlocksNest) {
             ScopedConnectionBlock inner(connection);
         }
         signal(1);
+        connection = {};
     }
     EXPECT_EQ(calls, 0);
     signal(1);
