@@ -236,8 +236,8 @@ TEST_F(EditorTest, AsksToBeMadeAnewWhenItsFilesChange) {
     }();
     for (const auto& file : files) {
         const auto before = host.GetCalls(21);
-        std::filesystem::last_write_time(file,
-                                         std::filesystem::last_write_time(file) + std::chrono::hours(1));
+        std::filesystem::last_write_time(file, std::filesystem::last_write_time(file) +
+                                                   std::chrono::milliseconds(1)); // also within a second
         WaitFor([&] { return host.GetCalls(21) == before + 1; });
     }
     const std::lock_guard lock(Platform::MainLock::Get());

@@ -9,9 +9,9 @@ namespace UI {
 
 namespace {
 
-std::uint32_t ReadStamp(const FilePath& path) {
-    const auto times = Util::File(path).GetModificationTime();
-    return times ? static_cast<std::uint32_t>(times.GetValue().lastModification) : ~0u;
+std::filesystem::file_time_type ReadStamp(const FilePath& path) {
+    std::error_code missing;
+    return std::filesystem::last_write_time(path.GetPath().GetBytes(), missing);
 }
 
 } // namespace
@@ -21,7 +21,7 @@ FileChangeChecker::FileChangeChecker(std::uint32_t milliseconds, std::vector<Fil
     : timer([this] { Check(); }, milliseconds, false, std::move(uiToken)) {
     for (FilePath& path : paths)
         if (Util::File::Exists(path))
-            files.push_back({std::move(path), 0});
+            files.push_back({std::move(path), {}});
     for (WatchedFile& file : files)
         file.stamp = ReadStamp(file.path);
 }

@@ -6,6 +6,7 @@
 #include "VyxBase/Util/Signal.h"
 
 #include <cstdint>
+#include <filesystem>
 #include <memory>
 #include <vector>
 
@@ -26,7 +27,7 @@ public:
 private:
     struct WatchedFile {
         FilePath path;
-        std::uint32_t stamp; // the modification time, all bits set while it can't be read
+        std::filesystem::file_time_type stamp; // the modification time, the earliest while it can't be read
     };
 
     Signal<const FilePath&> changed;

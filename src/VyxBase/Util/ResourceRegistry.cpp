@@ -17,11 +17,6 @@ std::uint32_t ReadUInt32(const std::uint8_t* bytes) {
     return bytes[0] | bytes[1] << 8 | bytes[2] << 16 | std::uint32_t(bytes[3]) << 24;
 }
 
-std::int32_t GetVersionOf(const FilePath& path) {
-    const auto times = File(path).GetModificationTime();
-    return times ? times.GetValue().lastModification : 0;
-}
-
 } // namespace
 
 ResourceRegistry& ResourceRegistry::Instance() {
@@ -116,7 +111,10 @@ void ResourceRegistry::SetOverrideFolder(const String& path) {
 
 ResourceRegistry::View ResourceRegistry::GetOverride(const String& name) {
     const FilePath path = FilePath::Combine(overrideFolder, name);
-    const std::int32_t version = GetVersionOf(path);
+    const std::filesystem::path file = path.GetPath().GetBytes();
+    std::error_code missing;
+    const Version version(std::filesystem::last_write_time(file, missing),
+                          std::filesystem::file_size(file, missing));
     // Old versions stay, since views of them may be in use.
     auto& versions = overrideVersions[name];
     auto found = versions.find(version);

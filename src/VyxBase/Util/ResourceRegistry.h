@@ -5,9 +5,11 @@
 #include "VyxBase/Util/Types.h"
 
 #include <cstdint>
+#include <filesystem>
 #include <map>
 #include <memory>
 #include <span>
+#include <utility>
 #include <vector>
 
 namespace Util {
@@ -48,6 +50,7 @@ private:
     };
 
     using Index = std::map<String, Entry>;
+    using Version = std::pair<std::filesystem::file_time_type, std::uintmax_t>; // modification time and size
 
     static bool ReadIndex(File& file, Index& index);
     View GetOverride(const String& name);
@@ -57,7 +60,7 @@ private:
     std::unique_ptr<File> archive; // stays open, so that an update of the bundle changes nothing here
     Index index;
     FilePath overrideFolder;
-    std::map<String, std::map<std::int32_t, Bytes>> overrideVersions; // by name and modification time
+    std::map<String, std::map<Version, Bytes>> overrideVersions; // by name
 };
 
 } // namespace Util

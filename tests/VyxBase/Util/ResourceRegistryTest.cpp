@@ -94,6 +94,10 @@ TEST_F(ResourceRegistryTest, PrefersTheOverrideFolder) {
                                      std::filesystem::file_time_type::clock::now() + std::chrono::minutes(1));
     EXPECT_EQ(Get("a"), "newer");
     EXPECT_EQ(std::string(old.begin(), old.end()), "old");
+    const auto time = std::filesystem::last_write_time(folder / "design/a");
+    Save("design/a", "newest");
+    std::filesystem::last_write_time(folder / "design/a", time);
+    EXPECT_EQ(Get("a"), "newest");
     Save("design/a", "");
     std::filesystem::last_write_time(folder / "design/a",
                                      std::filesystem::file_time_type::clock::now() + std::chrono::minutes(2));
