@@ -101,6 +101,10 @@ TEST_F(CanvasTimersTest, ForgetsDestroyedWindows) {
     react = [&](unsigned id) { id == 2 ? doomed.reset() : void(); };
     EXPECT_THAT(Fire(10), ElementsAre(2, 4));
     EXPECT_THAT(Fire(10), ElementsAre(2));
+    for (int i = 0; i < 2; ++i) { // the second one has the address of the first
+        TimedWindow brief;
+        timers.Set(&brief, 10, true);
+    }
     EXPECT_EQ(timers.Set(&window, 10, true), 1u);
 }
 

@@ -134,10 +134,16 @@ TEST_F(OrvelReverbEqualizerTest, LowersTheMaskingThatItHasMeasured) {
     TestSupport::AddSine(wet, 1000, 0.2f);
 
     host.processingActive = true;
+    auto former = wet;
+    TestSupport::AddSine(former, 5000, 0.2f);
+    post.Set("LearnState", 1u);
+    post.Process(former, dry);
+    EXPECT_TRUE(post.Get<bool>("Learned Band 1 Enable"));
     post.Set("LearnState", 1u);
     auto output = wet;
     post.Process(output, dry);
     ASSERT_EQ(post.GetLearnState(), LearnState::DidLearn);
+    EXPECT_FALSE(post.Get<bool>("Learned Band 1 Enable"));
     output = wet;
     post.Process(output, dry);
     EXPECT_LT(MeasureMasking(dry, output), 0.85f * MeasureMasking(dry, wet));
