@@ -1,4 +1,4 @@
-// Common root of everything that key-value coding hands out.
+// Common root of most objects that key-value coding hands out.
 #pragma once
 
 namespace Controller {

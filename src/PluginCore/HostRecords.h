@@ -302,8 +302,8 @@ struct Editor {
 
     std::uint32_t request;
     void* parentView;
-    std::int32_t x; // the width, when the editor is opened
-    std::int32_t y; // the height
+    std::int32_t x;
+    std::int32_t y;
     std::int32_t width;
     std::int32_t height;
     std::uint32_t value20;

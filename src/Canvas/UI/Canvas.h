@@ -185,7 +185,7 @@ public:
 
     void ShowPaletteEditor(Frame* caller);
 
-    // The UI code of the plug-in instance.
+    // Entered around all UI code of the plug-in instance.
     void SetCodeToken(const std::shared_ptr<CanvasUICodeToken>& newToken);
 
     const std::shared_ptr<CanvasUICodeToken>& GetCodeToken() const { return codeToken; }

@@ -21,7 +21,7 @@ struct EQCurveColorPalette {
     }
 
     PerState<Color> lineColor{};
-    PerState<float> strokeWidth{}; // 0 leaves the curve out
+    PerState<float> strokeWidth{}; // 0 leaves out the line, but not the fill
     PerState<Color> fillColor{};
     PerState<Color> gradientColor{};
     PerState<CurveViewGradientMode> gradientMode{};

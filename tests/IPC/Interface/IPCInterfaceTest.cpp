@@ -135,7 +135,7 @@ TEST_F(IPCInterfaceTest, TakesItsTimeForThoseWhoComeDuringARequest) {
     EXPECT_EQ(reported, 2u);
 }
 
-// Each request waits for the slowest of all processes with instances.
+// Asking all others for each newcomer would take requests that grow with the square of their number.
 TEST_F(IPCInterfaceTest, AsksOnlyThoseWhoCome) {
     own.ipc->startObservingPublishers();
     std::vector<IPCInterface::ConnectedPublisher> observed;

@@ -34,7 +34,7 @@ public:
 private:
     ToolWindow* FindTool(Tool tool) const;
     DesignAidWindow* FindPanel() const; // null only while the tools are created or destroyed
-    // Makes the tool in a host window of its own; null without a window system.
+    // Makes the tool in a host window of its own; null where the platform support makes none.
     ToolWindow* MakeTool(Tool tool);
     ToolWindow* AddTool(Tool tool, Frame& frame);
 

@@ -28,7 +28,8 @@ class PlatformSupportFactoryImpl {
 public:
     virtual ~PlatformSupportFactoryImpl() = default;
 
-    // Null without a window system.
+    // Null unless overridden. The desktop's version is never null, but without a screen its window gets no
+    // native part.
     virtual std::unique_ptr<HostWindow> CreateHostWindow(Canvas* canvas, const String& name,
                                                          std::unique_ptr<Frame> frame = {},
                                                          Util::ConfigFile* settings = nullptr);

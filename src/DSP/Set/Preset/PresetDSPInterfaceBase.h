@@ -33,7 +33,8 @@ public:
     Signal<>& GetChangedSignal() { return changedSignal; }
 
 protected:
-    // Calls the function with the name, the ID and the parameter of all that belong to presets.
+    // For each parameter that belongs to presets, calls the function with its element's name, its ID and
+    // itself.
     using Visitor =
         std::function<void(const String& element, const String& id, const DSP::ElementParamVariant&)>;
     void VisitPresetParams(const Visitor& visit) const;

@@ -1,4 +1,4 @@
-// How far one envelope rises above another, as a weight from 0 to 1.
+// How far one envelope rises above another, as a weight from 0 to about 1.
 #pragma once
 
 #include <cstdint>

@@ -23,7 +23,7 @@ namespace {
 constexpr auto audio = DSP::ElementThreadID::Audio;
 constexpr auto ui = DSP::ElementThreadID::UI;
 
-// One parameter for each place that values are kept in, and two bytes of its own.
+// Three parameters in the state, one in the settings, one kept nowhere, and two bytes of its own.
 class Saved : public DSP::ElementDispatcher {
 public:
     enum Param : std::uint32_t { Gain, Switch, Kind, Window, Scratch };

@@ -14,7 +14,7 @@ namespace Swirlent::GL {
 namespace {
 
 constexpr float LongestBacklog = 0.2f; // seconds of animation
-constexpr float LayerDistance = 500;   // between the first and the last one of the exploded view
+constexpr float LayerDistance = 500;   // from the background to the top layer in the exploded view
 
 using Matrix = std::array<float, 16>; // by columns
 using Vector = std::array<float, 3>;

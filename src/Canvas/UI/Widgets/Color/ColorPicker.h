@@ -90,7 +90,7 @@ struct ColorPickerWindow {
     void Show() const;
 };
 
-// Not shown yet; empty without a screen.
+// Not shown yet; empty where the platform support makes no windows.
 ColorPickerWindow MakeColorPicker(Canvas& canvas, std::vector<std::uint32_t> swatchColors);
 
 } // namespace UI

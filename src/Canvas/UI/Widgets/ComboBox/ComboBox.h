@@ -70,7 +70,7 @@ public:
 
     ScrollView* GetPopupScrollView() const { return popupScrollView; }
 
-    // Null without a window system.
+    // Null without a frame, or where the platform support makes no windows.
     Native::HostWindow* GetPopupHostWindow();
     // Takes a list of the caller's own, made for the host window above.
     void AttachPopup(ComboBoxPopup* newPopup);

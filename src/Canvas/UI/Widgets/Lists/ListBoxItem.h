@@ -34,7 +34,7 @@ struct ListBoxLook {
     DefaultFont font = DefaultFont::Normal;
     bool iconOnLeft = false;
     bool highlightsIcon = true; // the background lies behind the icon too
-    int margin = 0;             // around background and icon
+    int margin = 0;             // around the background; moves an icon on the right in by twice as much
     int leftMargin = 4;
     unsigned cornerRadius = 0;
     std::optional<EllipsisMode> ellipsisMode{}; // for texts that don't fit

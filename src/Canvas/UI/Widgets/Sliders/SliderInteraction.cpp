@@ -232,7 +232,7 @@ Slider::EditPlacement Slider::GetReadoutEditPlacement() const {
     return {width, {left + width / 2 - 3, top + areaHeight / 2}};
 }
 
-// All characters that aren't part of a number.
+// All characters that aren't part of a number; none where any text may be typed.
 std::vector<char> Slider::GetReadoutEditRejectedCharacters() const {
     const auto isAllowed = [](int code) {
         constexpr std::pair<int, int> allowed[] = {{0, 8},     {14, 31},   {44, 46},   {48, 57},
