@@ -217,6 +217,7 @@ Connectable<>& Window::PushModal(const std::shared_ptr<ModalOverlay>& overlay,
     if (background)
         SetProperty<PaneProperties::BackgroundColor>(*overlay, background);
     overlay->AddChild(view);
+    overlay->GetBackingWindow().keepsTabInside = true;
     std::shared_ptr<View> parent = GetTopModal();
     if (!parent) {
         const auto content = GetContentView();

@@ -6,6 +6,7 @@
 #include "Kelvane/Listeners.h"
 #include "Kelvane/ModalOverlay.h"
 #include "Kelvane/PopupModalMixin.h"
+#include "Kelvane/Primitive/Button.h"
 #include "Kelvane/Primitive/EditText.h"
 #include "Kelvane/ShownWindow.h"
 
@@ -156,6 +157,35 @@ TEST_F(WindowTest, HearsEscapeAfterTheFocusedControlHasGone) {
     control->RemoveFromParent();
     editor.GetView().Press(escape);
     EXPECT_TRUE(isDismissed);
+}
+
+TEST_F(WindowTest, TabStaysInTheNewestModalView) {
+    std::shared_ptr<View> controls[4];
+    for (auto& control : controls)
+        control = MakeView<Primitive::Button>(Rect{0, 0, 10, 10});
+    const auto lower = MakePane({}, 0x101010), upper = MakePane({}, 0x202020);
+    lower->AddChild(controls[0]);
+    lower->AddChild(controls[1]);
+    upper->AddChild(controls[2]);
+    upper->AddChild(controls[3]);
+    editor.GetView().TakeKeys();
+    window->PresentModal(lower);
+    window->PresentModal(upper);
+    const auto press = [&](char16_t key) {
+        editor.GetView().Press(key);
+        const auto* const found = std::ranges::find_if(
+            controls, [](const auto& control) { return control->GetBackingWindow().HasFocus(); });
+        return found - controls;
+    };
+    using Platform::KeyCharacters::BackTab, Platform::KeyCharacters::Tab;
+    const char16_t keys[] = {Tab, Tab, Tab, BackTab, BackTab};
+    std::vector<std::ptrdiff_t> places;
+    std::ranges::transform(keys, std::back_inserter(places), press);
+    EXPECT_EQ(places, (std::vector<std::ptrdiff_t>{2, 3, 2, 3, 2}));
+    editor.GetFrame().SetFocus(nullptr);
+    EXPECT_EQ(press(Tab), 2);
+    window->DismissTopModal();
+    EXPECT_EQ(press(Tab), 0);
 }
 
 TEST_F(WindowTest, EndsWhileModalViewsAreShown) {

@@ -19,6 +19,11 @@ Fennick::CanFocus* AsFocusTarget(Window* window) {
 Fennick::CanFocus* FindAmongChildren(FocusDirection direction, const Window& parent,
                                      const Window* after = nullptr) {
     std::vector<Window*> children = parent.GetChildren();
+    const auto isDialog = [](const Window* child) {
+        return child->keepsTabInside && child->IsVisible() && child->IsEnabled();
+    };
+    if (const auto dialog = std::ranges::find_if(children, isDialog); dialog != children.end())
+        return FindAmongChildren(direction, **dialog);
     if ((direction == FocusDirection::Previous) != parent.HasReversedChildOrder())
         std::ranges::reverse(children);
     auto child = children.begin();

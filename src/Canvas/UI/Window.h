@@ -316,6 +316,7 @@ public:
     bool ownedByParent = true;
     bool fixedWidth = false, fixedHeight = false;
     bool wantsMouseMoves = false;    // also without a pressed button
+    bool keepsTabInside = false;     // Tab doesn't reach what a dialog covers: its siblings
     WindowReference messageRedirect; // is offered each mouse and key message first
     WindowReference toolTipSource;   // whose tool tip stands for this window's
     bool toolTipMarker = false;      // has a tool tip even without a text
