@@ -54,7 +54,14 @@ std::optional<std::string> X11Desktop::AskText(View& view, const TextFieldSpec& 
     pointer.ForgetClicks(); // a click in the field is the first one
     view.TakeKeys();
     asking.HoldKeys();
-    const bool isAnswered = view.Wait([&] { return field.IsDone(); });
+    const Rect place = view.GetRect();
+    const bool isAnswered = view.Wait([&] {
+        // In a view that was resized, what the field belongs to may lie elsewhere. What was typed counts.
+        const Rect present = view.GetRect();
+        if (!field.IsDone() && (present.width != place.width || present.height != place.height))
+            field.Accept();
+        return field.IsDone();
+    });
     std::erase_if(textEdits, [&](const TextEdit& edit) { return edit.field == &field; });
     FollowAsking();
     pointer.DoubtHover();

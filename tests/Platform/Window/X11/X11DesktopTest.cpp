@@ -1056,6 +1056,19 @@ TEST_F(HostedViewTest, AsksForAText) {
     EXPECT_EQ(answer.get(), "3");
 }
 
+// Or it would lie over something else.
+TEST_F(HostedViewTest, EndsATextFieldWhenTheHostResizesTheView) {
+    auto answer = AskLater([&] { return desktop->AskText(*view, {.text = "1", .centre = {100, 50}}); });
+    ASSERT_TRUE(Shows({60 + 50, 60 + 50}, 0xFF566068));
+    Do("mousemove 70 70 type 4");
+    const std::uint32_t width = 220;
+    xcb_configure_window(*host.connection, WindowID(view->GetNativeHandle()), XCB_CONFIG_WINDOW_WIDTH,
+                         &width);
+    host.Sync();
+    ASSERT_TRUE(IsReady(answer));
+    EXPECT_EQ(answer.get(), "4"); // what was typed counts
+}
+
 // Sway leaves the keys with the host's window, and also knows the embedded windows of some toolkits.
 TEST_F(HostedViewTest, TakesATextWhenTheKeysStayWithTheHostsWindow) {
     host.connection->SetWords(WindowID(view->GetNativeHandle()), host.connection->GetAtom(Atom::WMState),
