@@ -131,6 +131,34 @@ TEST_F(EqualizerTabViewTest, HasTheEqualizerLearn) {
     EXPECT_FALSE(enabled.GetValue());
 }
 
+TEST_F(EqualizerTabViewTest, LearnsByKeys) {
+    using Platform::KeyCharacters::Enter, Platform::KeyCharacters::Down;
+    auto& state = *values.GetEnumParam("dsp.PreEqualizer.LearnState");
+    auto& amount = *pre->learnedBandsAmount;
+    editor.GetView().TakeKeys();
+    Click(learnPill);
+    editor.GetView().Press(Enter); // is the host's after a click
+    EXPECT_EQ(state.GetValue(), 1u);
+    Click(learnPill);
+
+    const auto isAtPill = [&] {
+        const UI::Window* const window = view->GetBackingWindow().GetFrame()->GetFocusWindow();
+        return window && window->GetWidth() < 200 &&
+               window->GetFrameRect().Contains(UI::Point(learnPill.x, learnPill.y));
+    };
+    for (int i = 0; i < 50 && !isAtPill(); ++i)
+        editor.GetView().Press(Platform::KeyCharacters::Tab);
+    for (const unsigned expected : {1, 0, 1}) {
+        editor.GetView().Press(Enter);
+        EXPECT_EQ(state.GetValue(), expected);
+    }
+    values.GetBoolParam("dsp.PreEqualizer.LearnedBandsEnabled")->Set(true);
+    state.Set(unsigned(LearnState::DidLearn));
+    const float before = amount.GetValue();
+    editor.GetView().Press(Down);
+    EXPECT_LT(amount.GetValue(), before);
+}
+
 TEST_F(EqualizerTabViewTest, ChangesTheSelectedBand) {
     auto& selection = *pre->viewController->selectedBandsController;
     auto& shape = *pre->userBandShapeParams[0];

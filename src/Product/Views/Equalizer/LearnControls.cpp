@@ -1,7 +1,9 @@
 #include "Product/Views/Equalizer/LearnControls.h"
 
+#include "Canvas/UI/FocusNavigation.h"
 #include "Canvas/UI/Frame.h"
 #include "Controller/ReporterFunctions.h"
+#include "Fennick/CanFocus.h"
 #include "Kelvane/Label.h"
 #include "Kelvane/Pane.h"
 #include "Product/DSP/Equalizer/LearnState.h"
@@ -160,6 +162,7 @@ void LearnControls::SetController(const std::shared_ptr<EqualizerPanelController
 
 void LearnControls::ShowState(unsigned state) {
     const auto current = static_cast<LearnState>(state);
+    const bool hadKeys = GetBackingWindow().ContainsFocus();
     const auto showIn = [current](Kelvane::View& view, auto... states) {
         view.GetBackingWindow().SetVisible(((current == states) || ...));
     };
@@ -170,6 +173,22 @@ void LearnControls::ShowState(unsigned state) {
     showIn(*learned, LearnState::DidLearn, LearnState::CouldNotLearn);
     showIn(*amountSlider, LearnState::DidLearn);
     SetInLayout(*nothingLearnedLabel, current == LearnState::CouldNotLearn);
+    if (hadKeys && !GetBackingWindow().ContainsFocus())
+        PassKeysOn(IsFinished(current));
+}
+
+// The control in use has gone: the first of those that have taken its place gets the keys. After a click they
+// stay free for the host, where Enter may start the music.
+void LearnControls::PassKeysOn(bool hasLearned) {
+    using enum UI::FocusDirection;
+    UI::Frame* const uiFrame = GetBackingWindow().GetFrame();
+    auto* const control = UI::FindNextFocusWindow(Next, &GetBackingWindow());
+    if (!uiFrame || !control || (!hasLearned && !uiFrame->IsFocusRingShown()))
+        return;
+    auto* const inner = control->GetFocusEntry(Next);
+    auto* const window = dynamic_cast<UI::Window*>(inner ? inner : control);
+    if (window && window->IsDescendantOf(&GetBackingWindow()))
+        uiFrame->SetFocus(window);
 }
 
 // The cancel button needs no change, since a bypass ends the learning.
