@@ -202,7 +202,10 @@ void TreeList::SetPropertyValueFilter(bool filters, const String& value) {
 
 // Selecting.
 void TreeList::Select(TreeNode& node, bool isSelected) {
-    if (std::exchange(node.selected, isSelected) != isSelected && node.row)
+    if (std::exchange(node.selected, isSelected) == isSelected)
+        return;
+    current.reset(); // a click sets it again
+    if (node.row)
         node.row->Invalidate();
 }
 
@@ -217,7 +220,7 @@ void TreeList::AnnounceSelection() {
 
 void TreeList::SetSelection(const std::vector<unsigned>& ids) {
     Visit(root,
-          [&ids](const NodePointer& node) { Select(*node, std::ranges::find(ids, node->id) != ids.end()); });
+          [&](const NodePointer& node) { Select(*node, std::ranges::find(ids, node->id) != ids.end()); });
     if (showsSelectionOnly)
         Update();
 }
@@ -230,7 +233,7 @@ void TreeList::OnItemClicked(const NodePointer& node) {
             return;
     } else {
         if (!togglesOne)
-            Visit(root, [&node](const NodePointer& other) { Select(*other, other == node); });
+            Visit(root, [&](const NodePointer& other) { Select(*other, other == node); });
         else
             Select(*node, !node->selected);
         if (node->selected)
@@ -299,8 +302,6 @@ void TreeList::SetSelectedExpanded(bool expand) {
 }
 
 void TreeList::ScrollToSelection() {
-    if (current && !current->selected)
-        current.reset();
     Visit(root, [this](const NodePointer& node) {
         if (!node->selected)
             return;

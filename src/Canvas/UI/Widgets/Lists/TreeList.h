@@ -37,8 +37,8 @@ public:
     // Moves the selection to the next entry, or to the previous one.
     void MoveSelection(bool next);
     void SetSelectedExpanded(bool expand);
-    // Opens the branches that lead to selected entries, and scrolls to the entry clicked last, or to the
-    // first selected one if that isn't selected any more.
+    // Opens the branches that lead to selected entries, and scrolls to the first one, or to the entry that
+    // was clicked if the selection hasn't changed since.
     void ScrollToSelection();
 
     // Shows only entries that contain the text, ignoring case, with those that lead to them and all below.
@@ -80,7 +80,7 @@ private:
     bool SelectRange(const NodePointer& clicked);
     void ScrollTo(const TreeNode& node);
     void AnnounceSelection();
-    static void Select(TreeNode& node, bool isSelected);
+    void Select(TreeNode& node, bool isSelected);
 
     TreeNode root;
     ScrollView* scrollView; // a child
@@ -90,7 +90,7 @@ private:
     String filterText, propertyName, propertyValue;
     bool filtersByValue = false;
     NodePointer anchor;  // where a range begins
-    NodePointer current; // clicked last, perhaps removed since
+    NodePointer current; // what ScrollToSelection shows; may be removed
 };
 
 } // namespace UI

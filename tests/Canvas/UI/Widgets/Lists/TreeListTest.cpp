@@ -112,10 +112,21 @@ TEST_F(TreeListTest, ShowsWhatIsSearchedFor) {
 TEST_F(TreeListTest, ScrollsToWhatIsSelected) {
     list.SetWindowRect(0, 0, 300, 54); // at most three of the five rows
     OpenAll();
+    const auto getTop = [this] {
+        list.ScrollToSelection();
+        return dynamic_cast<ScrollView&>(*list.GetChildren().front()).GetScrollPosition().m_y;
+    };
     Click("Window");
+    list.SetSelection({1, 5});
+    EXPECT_EQ(getTop(), 0);
     list.SetSelection({5});
-    list.ScrollToSelection();
-    EXPECT_GE(dynamic_cast<ScrollView&>(*list.GetChildren().front()).GetScrollPosition().m_y, 36);
+    const int atEnd = getTop();
+    EXPECT_GE(atEnd, 36);
+    list.SetSelection({1, 5});
+    Click("Menu", InputFlag::Command);
+    EXPECT_EQ(getTop(), atEnd) << "left the entry that the user has just deselected";
+    list.MoveSelection(true);
+    EXPECT_LT(getTop(), atEnd);
 }
 
 } // namespace
