@@ -40,12 +40,16 @@ Result ReadRadio(const std::string&, std::string_view choice, Controller::KeyVal
 
 Result ReadPush(const std::string& text, std::string_view path, Controller::KeyValueCoding& root) {
     const auto found = root.ValueForKeyPath(path);
-    auto* const* function = std::any_cast<const std::function<void()>*>(&found);
-    if (!function || !*function)
+    const std::function<void()>* function = nullptr;
+    if (auto* const* changeable = std::any_cast<std::function<void()>*>(&found))
+        function = *changeable;
+    else if (auto* const* constant = std::any_cast<const std::function<void()>*>(&found))
+        function = *constant;
+    if (!function)
         return std::nullopt;
-    const auto act = [action = *function] {
-        if (*action)
-            (*action)();
+    const auto act = [function] {
+        if (*function)
+            (*function)();
     };
     return Parsed<ButtonInteraction>{PushButton{act}, SourceText{text, {}}};
 }

@@ -39,7 +39,7 @@ using ButtonInteraction = std::variant<ButtonInteractions::Toggle, ButtonInterac
                                        ButtonInteractions::Radio, ButtonInteractions::PushButton>;
 
 // "toggle: path", "momentary: path", "radio: 2@path" or "push: path". A path of "push" leads to a
-// const std::function<void()>*, which may still be empty.
+// std::function<void()>*, also a constant one, which may still be empty.
 struct ButtonInteractionPropertyType {
     using Value = ButtonInteraction;
     using Context = Controller::KeyValueCoding*;

@@ -24,7 +24,8 @@ protected:
         for (Controller::KVCObject* const param :
              std::initializer_list<Controller::KVCObject*>{&onOff, &choice, &gain})
             tree.Add(param == &onOff ? "switch" : param == &choice ? "choice" : "gain", param);
-        tree.emplace("function", &std::as_const(function));
+        tree.emplace("function", &function);
+        tree.emplace("constant", &std::as_const(function));
         serializer.SetContextObject<Controller::KeyValueCoding*>(&tree);
         serializer.SetContextObject<Util::ResourceReader>(
             [](const String&) { return std::span<const std::uint8_t>(); });
@@ -178,7 +179,8 @@ TEST_F(PropertyTypesTest, InteractionsActOnWhatTheirPathNames) {
     std::get<ButtonInteractions::Radio>(read("radio: 2@choice")).param->Set(true);
     EXPECT_EQ(choice.GetValue(), 2u);
     std::get<ButtonInteractions::PushButton>(read("push: function")).action();
-    EXPECT_EQ(calls, 1);
+    std::get<ButtonInteractions::PushButton>(read("push: constant")).action();
+    EXPECT_EQ(calls, 2);
     function = nullptr;
     std::get<ButtonInteractions::PushButton>(read("push: function")).action();
 }
