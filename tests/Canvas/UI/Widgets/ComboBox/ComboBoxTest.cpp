@@ -231,6 +231,14 @@ TEST_F(ComboBoxTest, ScrollsToWhatTheKeysChoose) {
     EXPECT_EQ(box->GetPopupScrollView()->GetScrollPosition().m_y, 20 * 20 - 150);
 }
 
+TEST_F(ComboBoxTest, ShowsItsLabelOnlyWithItself) {
+    box->Hide();
+    box->SetProperty<String>("Label Text", "Mode");
+    EXPECT_FALSE(box->GetLabel()->IsVisible());
+    box->Show();
+    EXPECT_TRUE(box->GetLabel()->IsVisible());
+}
+
 TEST_F(ComboBoxTest, SurvivesSlotsThatDeleteIt) {
     OpenByClick();
     box->IndexSelected.Connect(*canvas, [this](unsigned) { box.reset(); });
