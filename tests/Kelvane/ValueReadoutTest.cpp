@@ -25,7 +25,7 @@ TEST(ValueReadoutTest, ReadsNumbersWithTheirUnits) {
         {"0.5k", "Hz", 500.f},   {"abc Hz", "Hz", {}},         {"k k", "Hz", {}},
         {"1 000 Hz", "Hz", {}},  {"-1o dB", "dB", {}},         {"1k5", "Hz", {}},
         {"5", "", {}},           {"-3 dB", "dB", -3.f},        {"5k", "", 5000.f},
-        {"1,000 Hz", "Hz", 1.f}, {"2khz", "Hz", 2000.f},
+        {"1,000 Hz", "Hz", 1.f}, {"2khz", "Hz", 2000.f},       {"Hz", "Hz", {}},
     };
 
     for (const auto& [text, unit, value] : cases)
