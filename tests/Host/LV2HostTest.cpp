@@ -213,16 +213,18 @@ TEST_F(LV2HostTest, IsDryWhileTheHostOrTheUserBypassesIt) {
         EXPECT_EQ(isDry(50), !enabled || bypass) << enabled << bypass;
     }
 
-    auto project = instance->Save();
-    for (const bool isReadable : {true, false}) {
-        if (!isReadable)
-            project.replace(project.find("\"\"\"") + 3, 4, "////"); // the length of the state's text
-        instance.emplace(host, 48000).Restore(project);
+    const auto project = instance->Save();
+    auto damaged = project;
+    damaged.replace(project.find("\"\"\"") + 3, 4, "////"); // the length of the state's text
+    auto withoutState = project;
+    withoutState.replace(project.find("#state>"), 7, "#other>");
+    for (const auto& text : {project, damaged, withoutState}) {
+        instance.emplace(host, 48000).Restore(text);
         now = 0;
         last = 0;
-        EXPECT_TRUE(isDry(1)) << isReadable;
+        EXPECT_TRUE(isDry(1)) << text;
         instance->FindControl("enabled").value = 1;
-        EXPECT_FALSE(isDry(50)) << isReadable;
+        EXPECT_FALSE(isDry(50)) << text;
     }
 }
 

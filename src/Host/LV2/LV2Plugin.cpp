@@ -162,6 +162,10 @@ LV2_State_Status LV2Plugin::Save(LV2_State_Store_Function store, LV2_State_Handl
 }
 
 LV2_State_Status LV2Plugin::Restore(LV2_State_Retrieve_Function retrieve, LV2_State_Handle handle) {
+    // Projects are restored before the first block, and a 0 of theirs counts. GStreamer loads presets later,
+    // with a 0 that it doesn't mean.
+    if (!HasRun())
+        isEnabledPortUsed = true;
     const auto read = [&](LV2_URID key, LV2_URID wantedType, std::size_t& size) -> const void* {
         std::uint32_t type = 0;
         std::uint32_t flags = 0;
@@ -176,10 +180,6 @@ LV2_State_Status LV2Plugin::Restore(LV2_State_Retrieve_Function retrieve, LV2_St
     const void* chunk = read(stateKey, chunkType, size);
     if (!chunk)
         return LV2_STATE_ERR_NO_PROPERTY;
-    // Projects are restored before the first block, and a 0 of theirs counts. GStreamer loads presets later,
-    // with a 0 that it doesn't mean.
-    if (!HasRun())
-        isEnabledPortUsed = true;
     if (!core.Restore(chunk, size, versionNumber))
         return LV2_STATE_ERR_UNKNOWN;
     for (auto& parameter : parameters)
