@@ -1,11 +1,13 @@
 #include "Kelvane/Audio/HierarchyBrowser/HierarchyBrowser.h"
 
+#include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Window.h"
 #include "Controller/ReporterFunctions.h"
 #include "Kelvane/Button.h"
 #include "Kelvane/Pane.h"
 #include "Kelvane/ScrollView.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace KelvaneAudio {
@@ -91,10 +93,8 @@ void HierarchyBrowser::Init() {
     Follow(tracker, std::tuple(&currentPath, &pathStorage->GetEntries(), &selectedLeaf, &selectionModified),
            [this](const auto&... values) {
                // One choice sets several of these values, some to what they were.
-               if (Items now{values...}; now != items) {
-                   items = std::move(now);
-                   refreshItemList();
-               }
+               if (Items now{values...}; now != items)
+                   ShowItems(std::move(now));
            });
     itemListView->GetFlex().SetFlexDirection(Kelvane::FlexDirection::Column);
     itemListView->GetFlex().SetMargin(FlexEdge::Top, 2);
@@ -278,6 +278,23 @@ void HierarchyBrowser::AddHeaderButton(const std::string& text, bool isCurrent, 
 }
 
 // The list.
+
+// While the user goes through the list with the keys, a choice or the host's automation may change the look
+// of its rows. The new row gets the keys that the old one had.
+void HierarchyBrowser::ShowItems(Items now) {
+    const bool isSameList = now.path == items.path && now.entries == items.entries;
+    const auto rows = itemListView->GetChildren();
+    const auto hadKeys =
+        std::ranges::find_if(rows, [](const auto& row) { return row->GetBackingWindow().HasFocus(); });
+    items = std::move(now);
+    refreshItemList();
+    UI::Frame* const uiFrame = itemListView->GetBackingWindow().GetFrame();
+    if (!isSameList || hadKeys == rows.end() || !uiFrame || !uiFrame->IsFocusRingShown())
+        return;
+    itemListView->LayoutIfNeeded(); // or the ring would fly in from elsewhere
+    const auto row = itemListView->GetChildren()[static_cast<std::size_t>(hadKeys - rows.begin())];
+    uiFrame->SetFocus(&row->GetBackingWindow());
+}
 
 void HierarchyBrowser::refreshItemList() {
     if (!itemListView)

@@ -69,6 +69,7 @@ private:
     void AddSeparator();
     void AddHeaderButton(const std::string& text, bool isCurrent, bool isClickable, DirectoryPath target);
 
+    void ShowItems(Items now);
     // The directory's contents. Each rebuild replaces everything.
     void refreshItemList();
     void AddLeaf(const LeafPath& leaf);

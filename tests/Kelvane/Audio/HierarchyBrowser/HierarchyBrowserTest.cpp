@@ -2,6 +2,7 @@
 
 #include "Kelvane/Button.h"
 #include "Kelvane/ScrollView.h"
+#include "Kelvane/ShownWindow.h"
 #include "Kelvane/ViewPicture.h"
 
 #include <gtest/gtest.h>
@@ -65,7 +66,7 @@ public:
     int choices = 0;
 };
 
-class HierarchyBrowserTest : public testing::Test {
+class HierarchyBrowserTest : public Kelvane::ShownWindow {
 protected:
     // What stands in the header or in the list, with "|" between.
     std::string GetTexts(const std::string& part) const {
@@ -172,6 +173,33 @@ TEST_F(HierarchyBrowserTest, ShowsAndChangesTheSelection) {
     selection->leaf.Set(LeafPath{{}, "Init"});
     EXPECT_EQ(GetTexts("header"), "Root|Halls|");
     EXPECT_EQ(selection.use_count(), 1);
+}
+
+// Each of these makes new rows.
+TEST_F(HierarchyBrowserTest, LeavesTheKeysAtARowThatChangesItsLook) {
+    window->GetContentView()->AddChild(browser);
+    browser->SetProvider(&provider);
+    browser->SetSelectionDelegate(selection);
+    browser->GetCurrentPath().Set(DirectoryPath{"Halls"});
+    UI::Frame& frame = editor.GetFrame();
+    const auto getRowWithKeys = [&] {
+        for (const auto& button : GetButtons(false))
+            if (&button->GetBackingWindow() == frame.GetFocusWindow())
+                return button->GetLabel().GetText();
+        return std::string();
+    };
+    editor.GetPicture();
+    editor.GetView().TakeKeys();
+    frame.SetFocus(&GetButtons(false).back()->GetBackingWindow());
+    selection->modified.Set(true);
+    EXPECT_EQ(getRowWithKeys(), ""); // after a click they are free for the host
+    frame.SetFocus(&GetButtons(false).back()->GetBackingWindow());
+    editor.GetView().Press(Platform::KeyCharacters::Enter);
+    EXPECT_EQ(getRowWithKeys(), "*Small Hall");
+    selection->modified.Set(false);
+    EXPECT_EQ(getRowWithKeys(), "Small Hall");
+    browser->GetCurrentPath().Set(DirectoryPath{});
+    EXPECT_EQ(getRowWithKeys(), "");
 }
 
 TEST_F(HierarchyBrowserTest, MayEndWithAnyChoice) {
