@@ -171,6 +171,13 @@ std::optional<Pointer::Release> Pointer::TakeDueRelease() {
     return std::nullopt;
 }
 
+bool Pointer::HasCrossedUnheard(const X11View* view, const Event& event) const {
+    const std::uint8_t type = event.GetType();
+    return (type == XCB_ENTER_NOTIFY || type == XCB_LEAVE_NOTIFY) &&
+           event.As<xcb_enter_notify_event_t>().mode == XCB_NOTIFY_MODE_UNGRAB &&
+           (type == XCB_ENTER_NOTIFY) != (view && view == hovered);
+}
+
 bool Pointer::NoteCrossing(X11View& view, bool isEntry) {
     if (isEntry == (hovered == &view))
         return false;

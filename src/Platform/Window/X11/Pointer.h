@@ -61,6 +61,9 @@ public:
     bool IsReleaseDue() const;
     std::optional<Release> TakeDueRelease();
 
+    // Whether this event, after a drag from another window for instance, is the first to tell that the mouse
+    // has come into the view, or has left it.
+    bool HasCrossedUnheard(const X11View* view, const Event& event) const;
     // False when the view knows already, although a menu lay between.
     bool NoteCrossing(X11View& view, bool isEntry);
     // Lets the views catch up with what the mouse did while its events went elsewhere.

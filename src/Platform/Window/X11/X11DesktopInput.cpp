@@ -44,6 +44,8 @@ void X11Desktop::HandlePointer(Event& event) {
         return events.push_front(std::move(event));
     }
 
+    if (!edit && pointer.HasCrossedUnheard(view, event)) // the end of a text field settles it anyway
+        pointer.DoubtHover();
     auto input = pointer.MakeInput(event);
     if (!input)
         return;

@@ -472,6 +472,18 @@ TEST_F(HostedViewTest, HearsOfTheMouse) {
                      "Wheel 20,20 0 120\nWheel 20,20 0 -120\nLeave -55,-55 0 0\n");
 }
 
+// As when the user lets go of a host's fader here.
+TEST_F(HostedViewTest, HearsOfTheMouseAfterADragFromAnotherProgram) {
+    const Host other({500, 40});
+    const std::uint32_t events = XCB_EVENT_MASK_BUTTON_PRESS;
+    xcb_change_window_attributes(*other.connection, other.window, XCB_CW_EVENT_MASK, &events);
+    other.Sync();
+    Do("mousemove 510 50 mousedown 1 mousemove 70 80 mouseup 1");
+    EXPECT_TRUE(HearsLast(Kind::Enter));
+    Do("mousemove 5 5");
+    EXPECT_TRUE(HearsLast(Kind::Leave));
+}
+
 // Tool tips ignore input.
 TEST_F(HostedViewTest, HearsThroughWindowsThatIgnoreInput) {
     for (const bool ignoresInput : {true, false}) {
