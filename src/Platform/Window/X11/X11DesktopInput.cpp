@@ -77,6 +77,7 @@ void X11Desktop::HandlePointer(Event& event) {
             GiveKeysTo(*owner);
         if (viewLife.expired())
             return;
+        pointer.Follow(event); // or after a long wait for the server, what is held now would count
         if (!isInField)
             pointer.NotePress(*view, *input);
     } else if (isRelease && !isInField && !pointer.TakePress(*view, *input)) {
@@ -112,6 +113,7 @@ void X11Desktop::HandleKey(const Event& event) {
     X11View* const focused = FindFocused(source.event);
     if (focused && !event.IsSent() && IsHiddenByHost(*focused))
         return GiveKeysToHost(event, *focused);
+    pointer.Follow(event); // or after a long wait for the server, what is held now would count
     X11View* const view = FindKeyView(source.event);
     if (!view)
         return;

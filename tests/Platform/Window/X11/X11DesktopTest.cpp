@@ -624,6 +624,27 @@ TEST_F(HostedViewTest, HearsTheReleaseOfAKeyThatIsHeldDuringAClick) {
     EXPECT_TRUE(HearsLast(Kind::KeyUp, u'a'));
 }
 
+// Over a slow line, the user has let go of the modifier by the time that the view has the keys.
+TEST_F(HostedViewTest, KnowsTheModifiersOfAPressThatTakesTheKeys) {
+    std::future<void> pause;
+    std::optional<std::uint32_t> modifiers;
+    client.onInput = [&](const Input& input) {
+        if (input.kind == Kind::KeyDown) {
+            server.Pause();
+            pause = std::async(std::launch::async, [&] {
+                std::this_thread::sleep_for(50ms);
+                server.Resume();
+            });
+        } else if (input.kind == Kind::Down) {
+            modifiers = desktop->GetModifiers();
+        }
+    };
+    server.Do("mousemove 70 80 keydown alt mousedown 1 keyup alt");
+    host.Sync();
+    ASSERT_TRUE(Becomes([&] { return modifiers.has_value(); }));
+    EXPECT_EQ(*modifiers, InputFlags::Option);
+}
+
 // Hosts with GTK send back what the view has left to them, perhaps only when the key is pressed again.
 TEST_F(HostedViewTest, LeavesTheHostAReleaseAfterAnOlderOneHasComeBack) {
     client.takesKeys = false;
