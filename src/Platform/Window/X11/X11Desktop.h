@@ -148,7 +148,7 @@ private:
     void HandlePointer(Event& event);
     void HandleKey(const Event& event);
     void LeaveToHost(const Event& event, X11View& view) const;
-    bool IsHiddenByHost(const X11View& view) const;
+    bool IsHiddenByHost(const X11View& view, const Event& key);
     void GiveKeysToHost(const Event& key, X11View& view);
     bool IsRepeatOf(const Event& release) const;
 
@@ -200,6 +200,8 @@ private:
     X11View* lastKeyView = nullptr; // had the keys last, itself or through its list
     std::uint32_t focusRequest = 0; // events from before it are out of date
     bool isFocusInDoubt = false;
+    WindowID shownWindow = 0; // the last view that was found not to be hidden by its host
+    std::uint32_t shownRequest = 0;
     std::bitset<256> heldKeys;
     mutable std::bitset<256> hostKeys; // whose release is the host's too
 

@@ -111,7 +111,7 @@ void X11Desktop::HandleKey(const Event& event) {
         return handler(input);
     }
     X11View* const focused = FindFocused(source.event);
-    if (focused && !event.IsSent() && IsHiddenByHost(*focused))
+    if (focused && !event.IsSent() && IsHiddenByHost(*focused, event))
         return GiveKeysToHost(event, *focused);
     pointer.Follow(event); // or after a long wait for the server, what is held now would count
     X11View* const view = FindKeyView(source.event);
@@ -138,13 +138,19 @@ void X11Desktop::HandleKey(const Event& event) {
         LeaveToHost(event, leaving);
 }
 
-// The host may hide a window of its own around the view, which no event reports.
-bool X11Desktop::IsHiddenByHost(const X11View& view) const {
-    if (!view.IsInHost())
+// The host may hide a window of its own around the view, which no event reports. An answer that is younger
+// than the key holds for it, too: on a slow line, a held key repeats faster than the server answers.
+bool X11Desktop::IsHiddenByHost(const X11View& view, const Event& key) {
+    const bool isAnswered = std::int32_t(key.As<xcb_generic_event_t>().full_sequence - shownRequest) < 0;
+    if (!view.IsInHost() || (isAnswered && shownWindow == view.GetWindow()))
         return false;
-    const ReplyPointer<xcb_get_window_attributes_reply_t> reply(xcb_get_window_attributes_reply(
-        *connection, xcb_get_window_attributes(*connection, view.GetWindow()), nullptr));
-    return reply && reply->map_state != XCB_MAP_STATE_VIEWABLE;
+    const auto question = xcb_get_window_attributes(*connection, view.GetWindow());
+    const ReplyPointer<xcb_get_window_attributes_reply_t> reply(
+        xcb_get_window_attributes_reply(*connection, question, nullptr));
+    const bool isHidden = reply && reply->map_state != XCB_MAP_STATE_VIEWABLE;
+    shownWindow = isHidden ? 0 : view.GetWindow();
+    shownRequest = question.sequence;
+    return isHidden;
 }
 
 // Also called for the key's release, which may have been sent here before the keys could move.

@@ -645,6 +645,22 @@ TEST_F(HostedViewTest, KnowsTheModifiersOfAPressThatTakesTheKeys) {
     EXPECT_EQ(*modifiers, InputFlags::Option);
 }
 
+// Otherwise a held key goes on after its release, since it repeats faster than a slow line answers.
+TEST_F(HostedViewTest, AsksTheServerOnceForManyKeys) {
+    Do("mousemove 70 80 click 1 key a");
+    ASSERT_TRUE(HearsLast(Kind::KeyUp, u'a'));
+    const auto countRequests = [&] {
+        const auto request = xcb_get_input_focus(desktop->GetConnection());
+        xcb_discard_reply(desktop->GetConnection(), request.sequence);
+        return request.sequence;
+    };
+    const unsigned before = countRequests();
+    server.Do("key b key c key d key e key f key g key h key i key j");
+    host.Sync();
+    ASSERT_TRUE(HearsLast(Kind::KeyUp, u'j'));
+    EXPECT_LT(countRequests() - before, 9u);
+}
+
 // Hosts with GTK send back what the view has left to them, perhaps only when the key is pressed again.
 TEST_F(HostedViewTest, LeavesTheHostAReleaseAfterAnOlderOneHasComeBack) {
     client.takesKeys = false;
