@@ -221,8 +221,16 @@ std::string Connection::GetAtomName(AtomID atom) const {
 
 std::vector<std::uint32_t> Connection::GetWords(WindowID window, AtomID property, AtomID type,
                                                 std::uint32_t most) const {
-    const ReplyPointer<xcb_get_property_reply_t> reply(xcb_get_property_reply(
-        connection, xcb_get_property(connection, false, window, property, type, 0, most), nullptr));
+    return TakeWords(AskWords(window, property, type, most));
+}
+
+unsigned Connection::AskWords(WindowID window, AtomID property, AtomID type, std::uint32_t most) const {
+    return xcb_get_property(connection, false, window, property, type, 0, most).sequence;
+}
+
+std::vector<std::uint32_t> Connection::TakeWords(unsigned question) const {
+    const ReplyPointer<xcb_get_property_reply_t> reply(
+        xcb_get_property_reply(connection, {question}, nullptr));
     if (!reply || reply->format != 32)
         return {};
     const auto* const words = static_cast<const std::uint32_t*>(xcb_get_property_value(reply.get()));

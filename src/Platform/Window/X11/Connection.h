@@ -109,6 +109,9 @@ public:
     // Properties of words and of bytes. Empty without one of that type.
     std::vector<std::uint32_t> GetWords(WindowID window, AtomID property, AtomID type,
                                         std::uint32_t most = mostWords) const;
+    // In two steps, so that several questions take one round trip. Each needs its answer taken.
+    unsigned AskWords(WindowID window, AtomID property, AtomID type, std::uint32_t most = mostWords) const;
+    std::vector<std::uint32_t> TakeWords(unsigned question) const;
     std::string GetText(WindowID window, AtomID property, AtomID type) const;
     void SetWords(WindowID window, AtomID property, AtomID type, std::span<const std::uint32_t> words) const;
 

@@ -53,6 +53,11 @@ std::vector<Rect> Monitors::FindBounds() const {
 }
 
 std::vector<Monitor> Monitors::Get() {
+    const auto askRoot = [&](Atom property) {
+        return connection.AskWords(connection.GetRoot(), connection.GetAtom(property), XCB_ATOM_CARDINAL);
+    };
+    const unsigned areasQuestion = askRoot(Atom::NetWorkArea);
+    const unsigned currentQuestion = askRoot(Atom::NetCurrentDesktop);
     if (auto bounds = FindBounds(); !bounds.empty())
         lastBounds = std::move(bounds);
     std::vector<Monitor> monitors;
@@ -65,10 +70,8 @@ std::vector<Monitor> Monitors::Get() {
         monitors.push_back({whole, whole});
     }
 
-    const auto areas =
-        connection.GetWords(connection.GetRoot(), connection.GetAtom(Atom::NetWorkArea), XCB_ATOM_CARDINAL);
-    const auto current = connection.GetWords(connection.GetRoot(),
-                                             connection.GetAtom(Atom::NetCurrentDesktop), XCB_ATOM_CARDINAL);
+    const auto areas = connection.TakeWords(areasQuestion);
+    const auto current = connection.TakeWords(currentQuestion);
     const std::size_t place = current.empty() ? 0 : std::size_t(current.front()) * 4;
     if (areas.size() >= place + 4) {
         const Rect area{int(areas[place]), int(areas[place + 1]), int(areas[place + 2]),
