@@ -329,13 +329,21 @@ View* X11Desktop::FindView(Point point) {
     if (point == GetMouse() && pointer.GetWindow() == 0)
         return nullptr;
     const Point pixel = FindPixel(point);
+    const auto ask = [&](WindowID window) {
+        return xcb_translate_coordinates(*connection, connection->GetRoot(), window, std::int16_t(pixel.x),
+                                         std::int16_t(pixel.y));
+    };
+    // The way down is mostly the last one. Asked about all of it at once, a slow server answers in one trip.
+    const auto lastWay = std::exchange(wayToView, {});
+    std::vector<xcb_translate_coordinates_cookie_t> answers;
+    std::ranges::transform(lastWay, std::back_inserter(answers), ask);
+    std::size_t taken = 0;
     X11View* found = nullptr;
     for (WindowID window = connection->GetRoot(); window != 0;) {
-        const ReplyPointer<xcb_translate_coordinates_reply_t> reply(xcb_translate_coordinates_reply(
-            *connection,
-            xcb_translate_coordinates(*connection, connection->GetRoot(), window, std::int16_t(pixel.x),
-                                      std::int16_t(pixel.y)),
-            nullptr));
+        const bool isAsked = taken < lastWay.size() && lastWay[taken] == window;
+        const ReplyPointer<xcb_translate_coordinates_reply_t> reply(
+            xcb_translate_coordinates_reply(*connection, isAsked ? answers[taken++] : ask(window), nullptr));
+        wayToView.push_back(window);
         // No event reports that the host's window has moved, and whoever asks goes on with the view's place.
         if (reply && found && found->GetWindow() == window)
             found->NoteOrigin({pixel.x - reply->dst_x, pixel.y - reply->dst_y});
@@ -343,6 +351,8 @@ View* X11Desktop::FindView(Point point) {
         if (X11View* const view = FindView(window))
             found = view;
     }
+    for (; taken < answers.size(); ++taken)
+        xcb_discard_reply(*connection, answers[taken].sequence);
     RequestService();
     return found;
 }

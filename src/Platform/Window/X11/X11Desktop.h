@@ -193,6 +193,7 @@ private:
     std::deque<Event> events;
     bool isServiceRequested = false;
     bool isGone = false;
+    std::vector<WindowID> wayToView;     // from the root down, as FindView went last
     WindowID paintedView = 0;            // the last one
     std::optional<unsigned> paintAnswer; // which the server gives once it has that picture
 
