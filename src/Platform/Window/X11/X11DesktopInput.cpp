@@ -62,6 +62,11 @@ void X11Desktop::HandlePointer(Event& event) {
         return;
     // The field lies in its owner, which the mouse doesn't leave for it.
     const bool isEntry = input->kind == Kind::Enter;
+    if (input->kind == Kind::Leave &&
+        !keyView) { // only the mouse brought keys here, and now takes them along
+        heldKeys.reset();
+        hostKeys.reset();
+    }
     if ((isEntry || input->kind == Kind::Leave) && !isInField && !pointer.NoteCrossing(*view, isEntry))
         return;
     if (view->IsPopup() && !view->IsVisible() && !isEntry && input->kind != Kind::Leave) {

@@ -624,6 +624,19 @@ TEST_F(HostedViewTest, HearsTheReleaseOfAKeyThatIsHeldDuringAClick) {
     EXPECT_TRUE(HearsLast(Kind::KeyUp, u'a'));
 }
 
+// Otherwise the next press would count as a repeat.
+TEST_F(HostedViewTest, ForgetsAKeyThatIsReleasedBesideIt) {
+    host.TakeFocus();
+    Do("mousemove 70 80 keydown a");
+    ASSERT_TRUE(HearsLast(Kind::KeyDown, u'a'));
+    Do("mousemove 5 5 keyup a mousemove 70 80 click 1");
+    ASSERT_TRUE(Becomes([&] { return view->HasKeys(); }));
+    client.inputs.clear();
+    Do("key a");
+    ASSERT_TRUE(HearsLast(Kind::KeyUp, u'a'));
+    EXPECT_EQ(std::ranges::count(client.inputs, true, &Input::repeat), 0);
+}
+
 // Over a slow line, the user has let go of the modifier by the time that the view has the keys.
 TEST_F(HostedViewTest, KnowsTheModifiersOfAPressThatTakesTheKeys) {
     std::future<void> pause;
