@@ -6,6 +6,7 @@
 #include <xcb/xcb.h>
 
 #include <algorithm>
+#include <ranges>
 #include <vector>
 
 namespace Platform::X11 {
@@ -19,6 +20,7 @@ constexpr std::uint32_t viewEvents =
     XCB_EVENT_MASK_STRUCTURE_NOTIFY | XCB_EVENT_MASK_PROPERTY_CHANGE;
 
 constexpr std::uint32_t xdndVersion = 5;
+constexpr std::uint32_t unsent = 0x01FFFFFF; // brighter than its opacity allows: in no picture
 
 } // namespace
 
@@ -155,12 +157,14 @@ void X11View::PaintAtOnce(const Pixels& pixels, std::span<const Rect> rects) {
         bufferSize = size;
         xcb_create_pixmap(connection, connection.GetDepth(), buffer, window, std::uint16_t(size.width),
                           std::uint16_t(size.height));
+        sent.assign(std::size_t(size.width) * size.height, unsent);
     }
     std::vector<xcb_rectangle_t> shown;
     for (const Rect& rect : rects) {
         const Rect part =
             desktop.GetScale().ToTouchedPixels(rect).Intersect({0, 0, pixels.width, pixels.height});
-        PutPixels(buffer, pixels, part, {part.x, part.y});
+        const Rect news = TakeNews(pixels, part);
+        PutPixels(buffer, pixels, news, {news.x, news.y});
         if (!part.IsEmpty())
             shown.push_back({std::int16_t(part.x), std::int16_t(part.y), std::uint16_t(part.width),
                              std::uint16_t(part.height)});
@@ -171,6 +175,26 @@ void X11View::PaintAtOnce(const Pixels& pixels, std::span<const Rect> rects) {
                   std::uint16_t(size.height));
     const std::uint32_t noClip = XCB_NONE;
     xcb_change_gc(connection, graphics, XCB_GC_CLIP_MASK, &noClip);
+}
+
+// Much is painted again as it was, and over a slow line each pixel takes its time.
+Rect X11View::TakeNews(const Pixels& pixels, const Rect& part) {
+    const Rect area = part.Intersect({0, 0, bufferSize.width, bufferSize.height});
+    int left = area.width, right = 0, top = area.height, bottom = 0;
+    for (int y = 0; y < area.height; ++y) {
+        const std::span row(pixels.data + std::ptrdiff_t(area.y + y) * pixels.stride + area.x, area.width);
+        const std::span old(sent.data() + std::ptrdiff_t(area.y + y) * bufferSize.width + area.x, area.width);
+        const auto first = std::ranges::mismatch(row, old).in1;
+        if (first == row.end())
+            continue;
+        const auto last = std::ranges::mismatch(row | std::views::reverse, old | std::views::reverse).in1;
+        left = std::min(left, int(first - row.begin()));
+        right = std::max(right, int(last.base() - row.begin()));
+        top = std::min(top, y);
+        bottom = y + 1;
+        std::ranges::copy(row, old.begin());
+    }
+    return right == 0 ? Rect{} : Rect{area.x + left, area.y + top, right - left, bottom - top};
 }
 
 void X11View::FreeBuffer() {

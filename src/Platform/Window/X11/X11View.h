@@ -11,6 +11,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <vector>
 
 namespace Platform::X11 {
 
@@ -137,6 +138,8 @@ private:
     void Map(const Pixels& pixels);
     void PaintAtOnce(const Pixels& pixels, std::span<const Rect> rects);
     void FreeBuffer();
+    // The smallest rectangle with all that the buffer doesn't show yet, which counts as sent from now on.
+    Rect TakeNews(const Pixels& pixels, const Rect& part);
     // Puts a part of the picture into a window or pixmap, with its upper left at the given pixel.
     void PutPixels(std::uint32_t target, const Pixels& pixels, Rect part, Point at) const;
 
@@ -152,6 +155,7 @@ private:
     std::uint32_t graphics = 0;
     std::uint32_t buffer = 0; // a pixmap like the window
     Size bufferSize;
+    std::vector<std::uint32_t> sent; // the buffer's pixels
     DirtyRegion dirty;
     Cursor cursor;
     std::uint32_t rectRequest = 0; // earlier events have an older place

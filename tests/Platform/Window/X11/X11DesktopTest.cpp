@@ -371,6 +371,26 @@ TEST_F(HostedViewTest, ShowsWhatMovesWhileItPaints) {
     EXPECT_TRUE(Shows({61, 159}, client.color));
 }
 
+// An overlay, or the spectrum of silence, would keep a slow line busy.
+TEST_F(HostedViewTest, SendsOnlyWhatIsNewInAPicture) {
+    const auto countBytes = [&](std::uint32_t color, Rect rect) {
+        const int paints = client.paints;
+        const auto before = xcb_total_written(desktop->GetConnection());
+        client.color = color;
+        view->Invalidate(rect);
+        EXPECT_TRUE(Becomes([&] { return client.paints > paints; }));
+        return xcb_total_written(desktop->GetConnection()) - before;
+    };
+    constexpr Rect whole{0, 0, 200, 100};
+    constexpr std::uint32_t grey = 0xFF808080, red = 0xFFFF0000;
+    EXPECT_GT(countBytes(grey, whole), 200 * 100 * 4);
+    EXPECT_LT(countBytes(grey, whole), 1000);
+    countBytes(red, {50, 40, 10, 10});
+    EXPECT_TRUE(Shows({119, 109}, red));
+    EXPECT_LT(countBytes(grey, whole), 1000);
+    EXPECT_TRUE(Shows({119, 109}, grey));
+}
+
 // Otherwise what the host asks would wait behind all pictures of a moving spectrum.
 TEST_F(HostedViewTest, PaintsAgainWhenTheServerHasTheLastPicture) {
     const int paints = client.paints;
