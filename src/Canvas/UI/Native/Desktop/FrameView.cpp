@@ -9,6 +9,7 @@
 #include "Canvas/UI/Native/KeyboardMessageHandler.h"
 #include "Canvas/UI/UICodeGuard.h"
 #include "Platform/Base/RunLoop.h"
+#include "Platform/Window/Desktop.h"
 
 #include <algorithm>
 #include <cmath>
@@ -301,6 +302,12 @@ void FrameView::OnChanged(Platform::Change change) {
     } else if (change == Platform::Change::Scale) {
         if (Frame* const frame = held.Get())
             frame->CancelCapture(); // the release that follows is nobody's click
+        auto& desktop = *Platform::Desktop::Get();
+        const auto mouse = desktop.GetMouse();
+        if (view && desktop.FindView(mouse) == view.get()) { // at another point now
+            const auto rect = view->GetRectOnScreen();
+            OnMouseEntered({.at = {mouse.x - rect.x, mouse.y - rect.y}});
+        }
     }
     if (hostWindow)
         hostWindow->OnViewChanged(change);

@@ -144,6 +144,8 @@ TEST(FrameView, FindsWhatLiesUnderAMouseAtRest) {
 
         void OnMouseEnter(Point, unsigned) override { isEntered = true; }
 
+        void OnMouseLeave(Point, unsigned) override { isEntered = false; }
+
         bool isEntered = false;
     };
 
@@ -153,6 +155,14 @@ TEST(FrameView, FindsWhatLiesUnderAMouseAtRest) {
     window->wantsMouseMoves = true;
     editor.GetView().Send({.kind = Kind::Leave});
     editor.GetView().Send({.kind = Kind::Enter, .at = {5, 5}});
+    EXPECT_TRUE(window->isEntered);
+
+    // A new scale gives it another point.
+    const auto place = editor.GetView().GetRectOnScreen();
+    editor.GetDesktop().MoveMouse({place.x + 50, place.y + 50});
+    EXPECT_FALSE(window->isEntered);
+    editor.GetDesktop().MoveHost({place.x + 40, place.y + 40});
+    editor.GetDesktop().SetScale(1.5);
     EXPECT_TRUE(window->isEntered);
 }
 
