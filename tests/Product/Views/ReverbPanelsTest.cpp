@@ -10,6 +10,7 @@
 #include "PluginCore/FakeHost.h"
 #include "Product/Context/OrvelReverbContext.h"
 #include "Product/DSP/Reverb/TailTypes.h"
+#include "Product/Views/OpenEditor.h"
 #include "Product/Views/PreReverbControlsView.h"
 #include "Product/Views/RegisterViews.h"
 #include "Product/Views/Reverb/NoteDivisions.h"
@@ -189,6 +190,26 @@ TEST_F(ReverbPanelsTest, HasAPictureAndANameForEachType) {
             EXPECT_TRUE(UIStyle::LoadImage(fmt::format("UI/png/xy blend pad/modes/{}.png", picture))) << name;
             EXPECT_TRUE(strcasestr(style.arrowToolTip.c_str(), name)) << name;
         }
+    }
+}
+
+// The details lie on a layer of their own.
+TEST(AdvancedPanelTest, ItsLinesMeetThoseBesideIt) {
+    constexpr int rowsBegin = 60, rowsEnd = 395, leftOfEdge = 145, rightOfEdge = 149;
+    for (const float scale : {1.f, 1.25f, 1.5f, 1.75f}) {
+        OpenEditor editor(scale);
+        editor.GetValues().GetBoolParam("Global UI.Advanced Panel Visible")->Set(true);
+        editor.Wait(100);
+        const auto& picture = editor.GetView().GetPicture();
+        const auto findLines = [&](int x) {
+            std::vector<int> rows;
+            for (int y = int(rowsBegin * scale); y < int(rowsEnd * scale); ++y)
+                if (picture.GetPixel(int(float(x) * scale), y) == 0xFF313A42)
+                    rows.push_back(y);
+            return rows;
+        };
+        EXPECT_EQ(findLines(leftOfEdge).size(), 4u);
+        EXPECT_EQ(findLines(rightOfEdge), findLines(leftOfEdge)) << scale;
     }
 }
 

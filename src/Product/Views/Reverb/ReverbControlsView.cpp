@@ -79,6 +79,10 @@ void ReverbControlsView::ViewDidMoveToWindow() {
     advancedOverlay->GetFlex().SetFlexDirection(FlexDirection::Row);
     advancedOverlay->GetFlex().SetFlexGrow(1);
     advancedOverlay->GetFlex().SetWidthPercent(76);
+    // A layer begins at a whole pixel. One point higher up that is so at every scale, and its lines meet
+    // those beside it.
+    advancedOverlay->GetFlex().SetMargin(Kelvane::FlexEdge::Top, -1);
+    advancedOverlay->GetFlex().SetPadding(Kelvane::FlexEdge::Top, 1);
     advancedOverlay->AddChild(advancedPanel);
     advancedOverlay->AddChild(collapseButton);
     AddChild(advancedOverlay);
