@@ -46,7 +46,7 @@ std::optional<std::int64_t> MixpanelDatabase::Insert(const Message& message) {
 }
 
 void MixpanelDatabase::Delete(std::int64_t id, const std::string& data) {
-    const auto statement = Prepare("DELETE FROM messages_v1 WHERE id = ? AND data = ?");
+    const auto statement = Prepare("DELETE FROM messages_v1 WHERE id = ? AND CAST(data AS TEXT) = ?");
     sqlite3_bind_int64(statement.get(), 1, id);
     sqlite3_bind_text64(statement.get(), 2, data.data(), data.size(), SQLITE_STATIC, SQLITE_UTF8);
     sqlite3_step(statement.get());
