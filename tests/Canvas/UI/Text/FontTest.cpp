@@ -7,8 +7,11 @@
 #include "Canvas/UI/Text/RenderedTextCache.h"
 #include "support/PictureFile.h"
 #include "support/ProjectFolder.h"
+#include "support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
+
+#include <fstream>
 
 using namespace UI;
 
@@ -64,6 +67,26 @@ TEST_F(FontTest, MeasuresWhatItDraws) {
             EXPECT_TRUE(drawn.Scaled(scale).Inset(-2).Contains(ink)) << text;
             EXPECT_NEAR(ink.right, drawn.Scaled(scale).right, 3) << text;
         }
+}
+
+TEST_F(FontTest, DrawsPostScriptOutlines) {
+    // A CFF font whose "!" is a disc as wide as 0.8 of its size.
+    constexpr unsigned char disc[] = {
+        1,   0,   4,   1,   0,   1,   1,   1,   2,   'D', 0,   1,   1,   1,   10, 139, 139, 250,
+        124, 250, 124, 5,   167, 17,  0,   0,   0,   0,   0,   3,   1,   1,   2,  3,   52,  14,
+        14,  250, 124, 250, 24,  248, 136, 21,  139, 247, 112, 251, 72,  247, 72, 251, 112, 139,
+        251, 112, 139, 251, 72,  251, 72,  139, 251, 112, 139, 251, 112, 247, 72, 251, 72,  247,
+        112, 139, 247, 112, 139, 247, 72,  247, 72,  139, 247, 112, 8,   14};
+    const TemporaryFolder folder;
+    std::ofstream(folder / "disc.cff").write(reinterpret_cast<const char*>(disc), sizeof disc);
+    FontDescription description = Describe("", 50, 2);
+    description.path = String(folder / "disc.cff");
+    for (const auto& [weight, width] : {std::pair(0.0F, 40), {3.0F, 45}, {-3.0F, 35}}) {
+        description.styleFloats[0] = weight;
+        const auto buffer = MakeBuffer({80, 80}, 1);
+        Font(canvas.get(), description).DrawString({10, 10}, "!", White, 255, {0, 79, 0, 79}, buffer);
+        EXPECT_NEAR(GetInk(*buffer).GetWidth(), width, 1) << weight;
+    }
 }
 
 TEST_F(FontTest, LeavesOutCharactersThatNoFontHas) {
