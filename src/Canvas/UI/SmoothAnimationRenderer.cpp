@@ -55,6 +55,7 @@ Swirlent::LayerMap Frame::SmoothAnimationRenderer::RenderFrame(float elapsed) {
         if (std::exchange(data.needsEmptyPicture, false)) {
             pixels->Clear();
             layers[id].content = Swirlent::MakePixelBuffer(*pixels);
+            data.smoothAnimationWindow->OnLayerCleared();
         } else if (window->IsEffectivelyVisible()) {
             const FrameUpdate update =
                 data.smoothAnimationWindow->DrawAnimationFrame(data.animationContext, elapsed, hint);

@@ -36,6 +36,9 @@ public:
     // Called while the window can be seen; elapsed is in seconds since the last frame. [main thread]
     virtual FrameUpdate DrawAnimationFrame(OffscreenMemoryDrawContext& context, float elapsed,
                                            SkipFrameHint hint) = 0;
+
+    // The layer is empty now: the next frame has to be a whole picture.
+    virtual void OnLayerCleared() {}
 };
 
 } // namespace UI

@@ -14,7 +14,6 @@ AnimationPlayer::AnimationPlayer(Frame* windowFrame, Window* windowParent, Strin
     AddProperty<float>("Playback Speed", "Float", 1);
     AddProperty<String>("Animation File", "Image", String());
     GetPropertyChangedSignal("Animation File").Connect(*this, [this] { Load(); });
-    GetEffectiveVisibilitySignal().Connect(*this, [this](bool) { hasDrawn = false; });
 }
 
 void AnimationPlayer::Load() {

@@ -16,9 +16,7 @@ public:
     FrameUpdate DrawAnimationFrame(OffscreenMemoryDrawContext& context, float elapsed,
                                    SkipFrameHint hint) override;
 
-    void OnRectChanged() override { hasDrawn = false; }
-
-    void OnScaleFactorChanged() override { hasDrawn = false; }
+    void OnLayerCleared() override { hasDrawn = false; }
 
     // From 0 up to 1; below 0 when it plays backwards.
     float GetPosition() const { return position; }

@@ -71,10 +71,7 @@ TEST_F(AnimationPlayerTest, FollowsItsProperties) {
     player.SetProperty<float>("Playback Speed", 0);
     EXPECT_TRUE(Draw(1));
     EXPECT_FALSE(Draw(1));
-    player.SetWindowRect(0, 0, 20, 20);
-    EXPECT_TRUE(Draw(1));
-    player.Hide();
-    player.Show();
+    player.OnLayerCleared();
     EXPECT_TRUE(Draw(1));
     Load("");
     EXPECT_TRUE(Draw(1));

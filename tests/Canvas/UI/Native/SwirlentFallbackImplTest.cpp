@@ -66,7 +66,9 @@ public:
         return update;
     }
 
-    int frames = 0;
+    void OnLayerCleared() override { ++emptyPictures; }
+
+    int frames = 0, emptyPictures = 0;
     float elapsed = 0;
 };
 
@@ -251,6 +253,14 @@ TEST_P(SwirlentFallbackTest, AnimatesWindowsThatCanBeSeen) {
     EXPECT_EQ(host.GetPicture(), empty);
     NextFrame();
     EXPECT_EQ(GetPixel(29, 15), 0xFF000000u + static_cast<unsigned>(frames) + 1);
+    EXPECT_EQ(window.emptyPictures, 2);
+    frame.SetHostWindow(nullptr, nullptr);
+    host.Open(&engine);
+    NextFrame();
+    EXPECT_EQ(window.emptyPictures, 3);
+    window.SetWindowRect(20, 10, 12, 10);
+    NextFrame();
+    EXPECT_EQ(window.emptyPictures, 4);
 }
 
 INSTANTIATE_TEST_SUITE_P(Scales, SwirlentFallbackTest, testing::Values(1.f, 2.f));
