@@ -312,7 +312,7 @@ void PaletteEditor::ExportAsCode() const {
 }
 
 void PaletteEditor::LoadSaved() {
-    Palette& palette = GetPalette();
+    Palette palette = GetPalette();
     PaletteStore::Load(palette, *settings);
     for (Entry& entry : entries)
         if (entry.kind == Entry::Kind::Color)
@@ -323,6 +323,7 @@ void PaletteEditor::LoadSaved() {
             entry.number->Set(static_cast<float>(entry.kind == Entry::Kind::Alpha
                                                      ? palette.alphas[entry.name]
                                                      : palette.integers[entry.name]));
+    GetPalette() = palette; // also numbers that the list can't hold
     FillList();
     OnSelectionChanged(); // nothing is selected any more, and Cancel has nothing to bring back
     RefreshWindows();

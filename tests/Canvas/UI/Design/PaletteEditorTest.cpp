@@ -139,6 +139,7 @@ TEST_F(PaletteEditorTest, ChangesTheSelectedColorsByTheDialog) {
 TEST_F(PaletteEditorTest, SavesLoadsAndResets) {
     Select("Ground");
     GetPicker().SetColor(green, true);
+    palette.integers["Margin"] = 1 << 30;
     Click("Save PushButton");
     GetPicker().SetColor(red, true);
     palette.alphas["Shade"] = 1;
@@ -147,6 +148,7 @@ TEST_F(PaletteEditorTest, SavesLoadsAndResets) {
     GetPicker().cancelled.Emit();
     EXPECT_EQ(palette.colors["Ground"], green);
     EXPECT_EQ(palette.alphas["Shade"], 200);
+    EXPECT_EQ(palette.integers["Margin"], 1 << 30);
     palette.integers["Margin"] = 5;
     Click("Reset PushButton");
     EXPECT_EQ(palette.colors["Ground"], blue);
