@@ -156,8 +156,4 @@ std::optional<TypedDictionary> TypedDictionaryFromJSON(std::string_view text) {
     return json ? ReadDictionary(*json) : std::nullopt;
 }
 
-std::optional<TypedDictionary> TypedDictionaryFromJSON(std::span<const std::uint8_t> text) {
-    return TypedDictionaryFromJSON(std::string_view(reinterpret_cast<const char*>(text.data()), text.size()));
-}
-
 } // namespace Util

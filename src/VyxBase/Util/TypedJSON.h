@@ -3,7 +3,6 @@
 
 #include "VyxBase/Util/TypedDictionary.h"
 
-#include <span>
 #include <string>
 
 namespace Util {
@@ -15,6 +14,5 @@ std::string TypedDictionaryToJSON(const TypedDictionary& dictionary);
 // that isn't JSON, or not made of typed records throughout, gives nothing. Throws a std::runtime_error for
 // a value that its type can't hold and for nesting beyond 1000 levels.
 std::optional<TypedDictionary> TypedDictionaryFromJSON(std::string_view text);
-std::optional<TypedDictionary> TypedDictionaryFromJSON(std::span<const std::uint8_t> text);
 
 } // namespace Util
