@@ -153,7 +153,7 @@ TEST_F(MixpanelPersistenceLayerTest, DropsWhatIsTooOldOrDamaged) {
                 ElementsAre("GET /track/?data=old&ip=1 HTTP/1.1", "GET /track/?data=last&ip=1 HTTP/1.1"));
 
     Store({"cut"});
-    Execute("UPDATE messages_v1 SET data = x'610062'"); // no text, and with a zero byte
+    Execute("UPDATE messages_v1 SET data = x'610062'"); // not text, and with a zero byte
     const auto next = MakeLayer();
     ExpectStored(IsEmpty());
 }

@@ -402,7 +402,8 @@ void DesignAidWindow::LoadGuideImage() {
     design->SetGuideImage(bitmap ? std::make_shared<Image>(bitmap) : nullptr);
     if (bitmap)
         return;
-    const String reason = content ? String("It is no PNG file") : content.GetError().GetDescription();
+    const String reason =
+        content ? String("It isn't a readable PNG file") : content.GetError().GetDescription();
     const String failure = Util::File::Exists(path)
                                ? String("The image %1 failed to load. (%2)").Arg(path.GetPath()).Arg(reason)
                                : String("The image %1 does not exist.").Arg(path.GetPath());
