@@ -633,6 +633,26 @@ TEST_F(HostedViewTest, HearsNoReleaseOfAKeyThatADialogHasTaken) {
     EXPECT_EQ(std::ranges::count(client.inputs, KeyCharacters::Escape, &Input::character), 0);
 }
 
+TEST_F(HostedViewTest, HearsNoReleaseOfAKeyThatHasClosedAnotherView) {
+    Client other;
+    std::unique_ptr<View> closing;
+    {
+        const std::lock_guard main(MainLock::Get());
+        closing = desktop->OpenChild(host.window, {210, 20, 100, 100}, other);
+        closing->TakeKeys();
+    }
+    Do("keydown Escape");
+    ASSERT_TRUE(Becomes([&] { return !other.inputs.empty(); }));
+    Close(closing);
+    {
+        const std::lock_guard main(MainLock::Get());
+        view->TakeKeys();
+    }
+    Do("keyup Escape key a");
+    EXPECT_TRUE(HearsLast(Kind::KeyUp, u'a'));
+    EXPECT_EQ(std::ranges::count(client.inputs, KeyCharacters::Escape, &Input::character), 0);
+}
+
 // While the host's window has the keys, the view below the mouse hears of them.
 TEST_F(HostedViewTest, HearsTheReleaseOfAKeyThatIsHeldDuringAClick) {
     host.TakeFocus();
