@@ -204,7 +204,7 @@ private:
     WindowID shownWindow = 0; // the last view that was found not to be hidden by its host
     std::uint32_t shownRequest = 0;
     std::bitset<256> heldKeys;
-    mutable std::bitset<256> hostKeys; // whose release is the host's too
+    std::bitset<256> ownKeys; // whose press the host hasn't heard of, and needn't hear of the release
 
     InputHandler grabber;
     DragSession* drag = nullptr;

@@ -65,7 +65,7 @@ void X11Desktop::HandlePointer(Event& event) {
     if (input->kind == Kind::Leave &&
         !keyView) { // only the mouse brought keys here, and now takes them along
         heldKeys.reset();
-        hostKeys.reset();
+        ownKeys.reset();
     }
     if ((isEntry || input->kind == Kind::Leave) && !isInField && !pointer.NoteCrossing(*view, isEntry))
         return;
@@ -109,6 +109,8 @@ void X11Desktop::HandleKey(const Event& event) {
                 .character = keyboard.GetCharacter(source.detail, source.state),
                 .repeat = isPress && wasHeld};
     heldKeys[source.detail] = isPress;
+    const bool wasOwn = ownKeys[source.detail];
+    ownKeys[source.detail] = isPress;
     if (isPress)
         input.text = keyboard.Type(source.detail, source.state);
     if (grabber) {
@@ -133,10 +135,12 @@ void X11Desktop::HandleKey(const Event& event) {
     const auto viewLife = view->GetLife();
     const bool isOthers = !isPress && !wasHeld; // a dialog had the press, for instance
     const bool isHandled = isOthers || view->Deliver(input);
-    if (viewLife.expired() || event.IsSent())
+    if (viewLife.expired())
+        return;
+    ownKeys[source.detail] = isPress && isHandled;
+    if (event.IsSent())
         return; // what the host handed on doesn't go back to it
-    const bool isHosts = isPress ? !isHandled : hostKeys[source.detail];
-    hostKeys[source.detail] = isPress && isHosts;
+    const bool isHosts = isPress ? !isHandled : !wasOwn;
     auto* const heir = static_cast<X11View*>(view->TakeKeyHeir());
     X11View& leaving = heir ? *heir : *view;
     if (isHosts && leaving.IsInHost())
@@ -280,10 +284,8 @@ void X11Desktop::RequestKeysFor(X11View& view) {
 void X11Desktop::SetKeyView(X11View* view) {
     if (view == keyView)
         return;
-    if (keyView) { // otherwise the view may know of a key that is still held
+    if (keyView) // otherwise the view may know of a key that is still held
         heldKeys.reset();
-        hostKeys.reset();
-    }
     X11View* const old = std::exchange(keyView, view);
     if (view)
         lastKeyView = &GetFocusView(*view);

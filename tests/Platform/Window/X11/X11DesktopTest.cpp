@@ -653,6 +653,32 @@ TEST_F(HostedViewTest, HearsNoReleaseOfAKeyThatHasClosedAnotherView) {
     EXPECT_EQ(std::ranges::count(client.inputs, KeyCharacters::Escape, &Input::character), 0);
 }
 
+// Else a note that the host plays with the computer's keys would sound on.
+TEST_F(HostedViewTest, GivesTheHostTheReleaseOfAKeyWhosePressItHad) {
+    client.takesKeys = false;
+    for (const bool isHandedOn : {false, true}) { // as hosts with GTK do
+        host.TakeFocus();
+        Do("mousemove 300 300 keydown a");
+        Event key;
+        ASSERT_TRUE(Becomes([&] {
+            key = Event(xcb_poll_for_event(*host.connection));
+            return key && key.GetType() == XCB_KEY_PRESS;
+        }));
+        if (isHandedOn) {
+            auto press = key.As<xcb_key_press_event_t>();
+            press.event = static_cast<X11View&>(*view).GetWindow();
+            xcb_send_event(*host.connection, false, press.event, XCB_EVENT_MASK_NO_EVENT,
+                           reinterpret_cast<const char*>(&press));
+            host.Sync();
+            ASSERT_TRUE(HearsLast(Kind::KeyDown, u'a'));
+        }
+        Do("mousemove 70 80 click 1");
+        ASSERT_TRUE(Becomes([&] { return view->HasKeys(); }));
+        Do("keyup a");
+        EXPECT_TRUE(Becomes([&] { return std::ranges::count(host.TakeKeys(), XCB_KEY_RELEASE) == 1; }));
+    }
+}
+
 // While the host's window has the keys, the view below the mouse hears of them.
 TEST_F(HostedViewTest, HearsTheReleaseOfAKeyThatIsHeldDuringAClick) {
     host.TakeFocus();
