@@ -280,16 +280,18 @@ void HierarchyBrowser::AddHeaderButton(const std::string& text, bool isCurrent, 
 // The list.
 
 // While the user goes through the list with the keys, a choice or the host's automation may change the look
-// of its rows. The new row gets the keys that the old one had.
+// of its rows. The new row gets the keys that the old one had. After a click they are free for the host.
 void HierarchyBrowser::ShowItems(Items now) {
     const bool isSameList = now.path == items.path && now.entries == items.entries;
     const auto rows = itemListView->GetChildren();
-    const auto hadKeys =
-        std::ranges::find_if(rows, [](const auto& row) { return row->GetBackingWindow().HasFocus(); });
+    UI::Frame* const uiFrame = itemListView->GetBackingWindow().GetFrame();
+    const auto hadKeys = std::ranges::find_if(rows, [uiFrame](const auto& row) {
+        const UI::Window& rowWindow = row->GetBackingWindow();
+        return rowWindow.HasFocus() && !uiFrame->WasPressedLast(rowWindow);
+    });
     items = std::move(now);
     refreshItemList();
-    UI::Frame* const uiFrame = itemListView->GetBackingWindow().GetFrame();
-    if (!isSameList || hadKeys == rows.end() || !uiFrame || !uiFrame->IsFocusRingShown())
+    if (!isSameList || hadKeys == rows.end())
         return;
     itemListView->LayoutIfNeeded(); // or the ring would fly in from elsewhere
     const auto row = itemListView->GetChildren()[static_cast<std::size_t>(hadKeys - rows.begin())];

@@ -188,16 +188,27 @@ TEST_F(HierarchyBrowserTest, LeavesTheKeysAtARowThatChangesItsLook) {
                 return button->GetLabel().GetText();
         return std::string();
     };
-    editor.GetPicture();
+    const auto click = [&](std::size_t row) {
+        editor.GetPicture(); // lays out the rows
+        const UI::Rect place = GetButtons(false)[row]->GetBackingWindow().GetFrameRect();
+        editor.GetView().Click({place.left + 9, place.top + 9});
+    };
     editor.GetView().TakeKeys();
     frame.SetFocus(&GetButtons(false).back()->GetBackingWindow());
-    selection->modified.Set(true);
-    EXPECT_EQ(getRowWithKeys(), ""); // after a click they are free for the host
-    frame.SetFocus(&GetButtons(false).back()->GetBackingWindow());
     editor.GetView().Press(Platform::KeyCharacters::Enter);
-    EXPECT_EQ(getRowWithKeys(), "*Small Hall");
-    selection->modified.Set(false);
     EXPECT_EQ(getRowWithKeys(), "Small Hall");
+    editor.Advance(5000); // the user listens
+    selection->modified.Set(true);
+    EXPECT_EQ(getRowWithKeys(), "*Small Hall");
+    // After a click the keys are free for the host.
+    click(0);
+    EXPECT_EQ(getRowWithKeys(), "");
+    selection->modified.Set(false);
+    click(0);
+    EXPECT_EQ(getRowWithKeys(), "Large Hall"); // there was nothing to do
+    selection->modified.Set(true);
+    EXPECT_EQ(getRowWithKeys(), "");
+    frame.SetFocus(&GetButtons(false).back()->GetBackingWindow());
     browser->GetCurrentPath().Set(DirectoryPath{});
     EXPECT_EQ(getRowWithKeys(), "");
 }
