@@ -112,6 +112,9 @@ public:
     // Whether the keyboard was used a short time ago.
     bool IsFocusRingShown() const { return focusRingSince.has_value(); }
 
+    // Whether the user last pressed a key that a control took, not the mouse.
+    bool IsUsedByKeys() const { return usedByKeys; }
+
     void ShowFocusRing();
     void UpdateFocusIndicator(bool immediate = false);
 
@@ -337,6 +340,7 @@ private:
     Window* focusWindow = nullptr;
     Window* deferredFocusWindow = nullptr; // gets the focus when the native window is active again
     std::optional<std::int64_t> focusRingSince;
+    bool usedByKeys = false;
     FocusIndicatorBase* focusIndicator = nullptr;
     Window* focusIndicatorWindow = nullptr; // the same object
     ActiveDialog* activeDialog = nullptr;

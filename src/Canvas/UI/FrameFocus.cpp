@@ -115,6 +115,7 @@ void Frame::ShowFocusRing() {
     const auto lifetime = GetToken();
     const bool wasShown = focusRingSince.has_value();
     focusRingSince = Platform::Clock::GetMilliseconds();
+    usedByKeys = true;
     if (!wasShown && focusWindow)
         focusWindow->OnFocusRingChanged();
     if (!lifetime.expired())

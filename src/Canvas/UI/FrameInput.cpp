@@ -37,10 +37,11 @@ bool Frame::deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, un
         return false;
     const auto lifetime = GetToken();
     const Point point = viewPoint - contentOffset;
+    const bool isPress = message == MouseMessage::LeftDown || message == MouseMessage::RightDown;
+    usedByKeys &= !isPress;
     if (canvas)
         canvas->ToolTipMouseEvent(this, message, point);
-    if ((message == MouseMessage::LeftDown || message == MouseMessage::RightDown) && canvas &&
-        canvas->activateHostWindowOnFocus) {
+    if (isPress && canvas && canvas->activateHostWindowOnFocus) {
         auto& platform = Native::GetPlatformSupportFactory();
         if (!platform.IsKeyWindow(nativeView))
             platform.MakeKeyWindow(nativeView);

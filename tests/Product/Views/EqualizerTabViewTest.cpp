@@ -136,8 +136,9 @@ TEST_F(EqualizerTabViewTest, LearnsByKeys) {
     auto& state = *values.GetEnumParam("dsp.PreEqualizer.LearnState");
     auto& amount = *pre->learnedBandsAmount;
     editor.GetView().TakeKeys();
+    editor.GetView().Press(Platform::KeyCharacters::Tab);
     Click(learnPill);
-    editor.GetView().Press(Enter); // is the host's after a click
+    EXPECT_FALSE(editor.GetView().Press(Enter)); // is the host's after a click
     EXPECT_EQ(state.GetValue(), 1u);
     Click(learnPill);
 

@@ -174,16 +174,16 @@ void LearnControls::ShowState(unsigned state) {
     showIn(*amountSlider, LearnState::DidLearn);
     SetInLayout(*nothingLearnedLabel, current == LearnState::CouldNotLearn);
     if (hadKeys && !GetBackingWindow().ContainsFocus())
-        PassKeysOn(IsFinished(current));
+        PassKeysOn();
 }
 
 // The control in use has gone: the first of those that have taken its place gets the keys. After a click they
 // stay free for the host, where Enter may start the music.
-void LearnControls::PassKeysOn(bool hasLearned) {
+void LearnControls::PassKeysOn() {
     using enum UI::FocusDirection;
     UI::Frame* const uiFrame = GetBackingWindow().GetFrame();
     auto* const control = UI::FindNextFocusWindow(Next, &GetBackingWindow());
-    if (!uiFrame || !control || (!hasLearned && !uiFrame->IsFocusRingShown()))
+    if (!uiFrame || !control || !uiFrame->IsUsedByKeys())
         return;
     auto* const inner = control->GetFocusEntry(Next);
     auto* const window = dynamic_cast<UI::Window*>(inner ? inner : control);

@@ -34,7 +34,7 @@ public:
 private:
     void AddLearned();
     void ShowState(unsigned state);
-    void PassKeysOn(bool hasLearned);
+    void PassKeysOn();
     void ShowBypass(bool isBypassed);
 
     std::shared_ptr<EqualizerPanelController> controller;
