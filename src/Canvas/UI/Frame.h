@@ -103,6 +103,9 @@ public:
     // Focus.
     Window* GetFocusWindow() const { return focusWindow; }
 
+    // Also while the native window isn't the active one: what gets the focus when it is again.
+    Window* GetLastingFocusWindow() const { return focusWindow ? focusWindow : deferredFocusWindow; }
+
     void SetFocus(Window* window);
 
     // The native window is the active one, or isn't any longer: the focus comes and goes with that.

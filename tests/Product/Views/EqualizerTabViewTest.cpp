@@ -153,8 +153,12 @@ TEST_F(EqualizerTabViewTest, LearnsByKeys) {
         editor.GetView().Press(Enter);
         EXPECT_EQ(state.GetValue(), expected);
     }
+    // The user has gone to the host's window and comes back.
+    editor.GetView().Show(false);
     values.GetBoolParam("dsp.PreEqualizer.LearnedBandsEnabled")->Set(true);
     state.Set(unsigned(LearnState::DidLearn));
+    editor.GetView().Show(true);
+    editor.GetView().TakeKeys();
     const float before = amount.GetValue();
     editor.GetView().Press(Down);
     EXPECT_LT(amount.GetValue(), before);

@@ -162,7 +162,7 @@ void LearnControls::SetController(const std::shared_ptr<EqualizerPanelController
 
 void LearnControls::ShowState(unsigned state) {
     const auto current = static_cast<LearnState>(state);
-    const bool hadKeys = GetBackingWindow().ContainsFocus();
+    const bool hadKeys = HasKeys();
     const auto showIn = [current](Kelvane::View& view, auto... states) {
         view.GetBackingWindow().SetVisible(((current == states) || ...));
     };
@@ -173,8 +173,15 @@ void LearnControls::ShowState(unsigned state) {
     showIn(*learned, LearnState::DidLearn, LearnState::CouldNotLearn);
     showIn(*amountSlider, LearnState::DidLearn);
     SetInLayout(*nothingLearnedLabel, current == LearnState::CouldNotLearn);
-    if (hadKeys && !GetBackingWindow().ContainsFocus())
+    if (hadKeys && !HasKeys())
         PassKeysOn();
+}
+
+// Also while the user starts the music in the host's window: the control in use gets them back after that.
+bool LearnControls::HasKeys() const {
+    const UI::Frame* const uiFrame = GetBackingWindow().GetFrame();
+    const UI::Window* const window = uiFrame ? uiFrame->GetLastingFocusWindow() : nullptr;
+    return window && window->IsDescendantOf(&GetBackingWindow()) && window->IsEffectivelyVisible();
 }
 
 // The control in use has gone: the first of those that have taken its place gets the keys. After a click they

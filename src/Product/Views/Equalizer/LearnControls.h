@@ -34,6 +34,7 @@ public:
 private:
     void AddLearned();
     void ShowState(unsigned state);
+    bool HasKeys() const;
     void PassKeysOn();
     void ShowBypass(bool isBypassed);
 
