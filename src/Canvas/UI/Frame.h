@@ -133,11 +133,6 @@ public:
     // For the window that has the capture.
     void ReleaseCapture() { captureWindow = nullptr; }
 
-    // Whether the last press was on this window: if it has the focus, then by the mouse rather than by a key.
-    bool WasPressedLast(const Window& window) const {
-        return pressedWindow && pressedWindow->Get() == &window;
-    }
-
     // Called at every tick of the canvas's update timer.
     void Tick();
 

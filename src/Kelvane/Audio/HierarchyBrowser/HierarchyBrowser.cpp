@@ -284,14 +284,12 @@ void HierarchyBrowser::AddHeaderButton(const std::string& text, bool isCurrent, 
 void HierarchyBrowser::ShowItems(Items now) {
     const bool isSameList = now.path == items.path && now.entries == items.entries;
     const auto rows = itemListView->GetChildren();
-    UI::Frame* const uiFrame = itemListView->GetBackingWindow().GetFrame();
-    const auto hadKeys = std::ranges::find_if(rows, [uiFrame](const auto& row) {
-        const UI::Window& rowWindow = row->GetBackingWindow();
-        return rowWindow.HasFocus() && !uiFrame->WasPressedLast(rowWindow);
-    });
+    const auto hadKeys =
+        std::ranges::find_if(rows, [](const auto& row) { return row->GetBackingWindow().HasFocus(); });
     items = std::move(now);
     refreshItemList();
-    if (!isSameList || hadKeys == rows.end())
+    UI::Frame* const uiFrame = itemListView->GetBackingWindow().GetFrame();
+    if (!isSameList || hadKeys == rows.end() || !uiFrame->IsUsedByKeys())
         return;
     itemListView->LayoutIfNeeded(); // or the ring would fly in from elsewhere
     const auto row = itemListView->GetChildren()[static_cast<std::size_t>(hadKeys - rows.begin())];
