@@ -110,7 +110,8 @@ void X11Desktop::HandleKey(const Event& event) {
                 .repeat = isPress && wasHeld};
     heldKeys[source.detail] = isPress;
     const bool wasOwn = ownKeys[source.detail];
-    ownKeys[source.detail] = isPress;
+    if (!event.IsSent()) // the host knows what it hands on
+        ownKeys[source.detail] = isPress;
     if (isPress)
         input.text = keyboard.Type(source.detail, source.state);
     if (grabber) {
@@ -135,11 +136,9 @@ void X11Desktop::HandleKey(const Event& event) {
     const auto viewLife = view->GetLife();
     const bool isOthers = !isPress && !wasHeld; // a dialog had the press, for instance
     const bool isHandled = isOthers || view->Deliver(input);
-    if (viewLife.expired())
-        return;
-    ownKeys[source.detail] = isPress && isHandled;
-    if (event.IsSent())
+    if (viewLife.expired() || event.IsSent())
         return; // what the host handed on doesn't go back to it
+    ownKeys[source.detail] = isPress && isHandled;
     const bool isHosts = isPress ? !isHandled : !wasOwn;
     auto* const heir = static_cast<X11View*>(view->TakeKeyHeir());
     X11View& leaving = heir ? *heir : *view;

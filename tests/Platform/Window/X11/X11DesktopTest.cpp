@@ -655,9 +655,12 @@ TEST_F(HostedViewTest, HearsNoReleaseOfAKeyThatHasClosedAnotherView) {
 
 // Else a note that the host plays with the computer's keys would sound on.
 TEST_F(HostedViewTest, GivesTheHostTheReleaseOfAKeyWhosePressItHad) {
-    client.takesKeys = false;
     for (const bool isHandedOn : {false, true}) { // as hosts with GTK do
-        host.TakeFocus();
+        client.takesKeys = isHandedOn;
+        ASSERT_TRUE(Becomes([&] { // the view takes them back for a moment after a click
+            host.TakeFocus();
+            return !view->HasKeys();
+        }));
         Do("mousemove 300 300 keydown a");
         Event key;
         ASSERT_TRUE(Becomes([&] {
