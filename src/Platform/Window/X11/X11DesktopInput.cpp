@@ -138,12 +138,13 @@ void X11Desktop::HandleKey(const Event& event) {
     const bool isHandled = isOthers || view->Deliver(input);
     if (viewLife.expired() || event.IsSent())
         return; // what the host handed on doesn't go back to it
-    ownKeys[source.detail] = isPress && isHandled;
     const bool isHosts = isPress ? !isHandled : !wasOwn;
     auto* const heir = static_cast<X11View*>(view->TakeKeyHeir());
     X11View& leaving = heir ? *heir : *view;
-    if (isHosts && leaving.IsInHost())
+    if (isHosts && leaving.IsInHost()) {
+        ownKeys.reset(source.detail);
         LeaveToHost(event, leaving);
+    }
 }
 
 // The host may hide a window of its own around the view, which no event reports. An answer that is younger

@@ -682,6 +682,28 @@ TEST_F(HostedViewTest, GivesTheHostTheReleaseOfAKeyWhosePressItHad) {
     }
 }
 
+TEST_F(HostedViewTest, GivesTheHostNoReleaseOfAKeyThatAListHasIgnored) {
+    Do("mousemove 70 80 click 1");
+    ASSERT_TRUE(Becomes([&] { return view->HasKeys(); }));
+    Client list;
+    list.takesKeys = false;
+    std::unique_ptr<View> popup;
+    {
+        const std::lock_guard main(MainLock::Get());
+        popup = desktop->OpenWindow({.rect = {700, 500, 200, 100}, .borderless = true, .owner = view.get()},
+                                    list);
+        popup->MakePopup();
+        popup->Show(true);
+        popup->TakeKeys();
+    }
+    Do("keydown a");
+    ASSERT_TRUE(Becomes([&] { return !list.inputs.empty(); }));
+    Close(popup);
+    Do("keyup a key b");
+    EXPECT_TRUE(HearsLast(Kind::KeyUp, u'b'));
+    EXPECT_TRUE(host.TakeKeys().empty());
+}
+
 // While the host's window has the keys, the view below the mouse hears of them.
 TEST_F(HostedViewTest, HearsTheReleaseOfAKeyThatIsHeldDuringAClick) {
     host.TakeFocus();
