@@ -185,10 +185,10 @@ void X11Desktop::AddView(X11View& view) { views[view.GetWindow()] = &view; }
 void X11Desktop::RemoveView(X11View& view) {
     std::erase_if(views, [&](const auto& entry) { return entry.second == &view; });
     const auto forget = [&](X11View*& place) { place = place == &view ? nullptr : place; };
-    if (keyView == &view) {
+    if (&view == (keyView ? keyView : pointer.GetHovered())) // which has the keys
         heldKeys.reset();
+    if (keyView == &view)
         DoubtKeys();
-    }
     forget(keyView);
     forget(lastKeyView);
     pointer.Forget(view);

@@ -321,6 +321,14 @@ protected:
         });
     }
 
+    // For a moment after a click, the view takes them back.
+    void GiveHostTheKeys() {
+        ASSERT_TRUE(Becomes([&] {
+            host.TakeFocus();
+            return !view->HasKeys();
+        }));
+    }
+
     const Host host;
     Client client;
     std::unique_ptr<View> view = OpenChild();
@@ -634,33 +642,37 @@ TEST_F(HostedViewTest, HearsNoReleaseOfAKeyThatADialogHasTaken) {
 }
 
 TEST_F(HostedViewTest, HearsNoReleaseOfAKeyThatHasClosedAnotherView) {
-    Client other;
-    std::unique_ptr<View> closing;
-    {
-        const std::lock_guard main(MainLock::Get());
-        closing = desktop->OpenChild(host.window, {210, 20, 100, 100}, other);
-        closing->TakeKeys();
+    for (const bool hasKeys : {true, false}) { // or the mouse alone brings it the keys
+        Client other;
+        std::unique_ptr<View> closing;
+        GiveHostTheKeys();
+        {
+            const std::lock_guard main(MainLock::Get());
+            closing = desktop->OpenChild(host.window, {10, 20, 100, 100}, other);
+            if (hasKeys)
+                closing->TakeKeys();
+        }
+        ASSERT_TRUE(Becomes([&] { return other.paints > 0; }));
+        Do("mousemove 70 80 keydown Escape");
+        ASSERT_TRUE(Becomes(
+            [&] { return !other.inputs.empty() && other.inputs.back().character == KeyCharacters::Escape; }));
+        Close(closing);
+        if (hasKeys) {
+            const std::lock_guard main(MainLock::Get());
+            view->TakeKeys();
+        }
+        Do("keyup Escape key a");
+        EXPECT_TRUE(HearsLast(Kind::KeyUp, u'a'));
+        EXPECT_EQ(std::ranges::count(client.inputs, KeyCharacters::Escape, &Input::character), 0) << hasKeys;
+        client.inputs.clear();
     }
-    Do("keydown Escape");
-    ASSERT_TRUE(Becomes([&] { return !other.inputs.empty(); }));
-    Close(closing);
-    {
-        const std::lock_guard main(MainLock::Get());
-        view->TakeKeys();
-    }
-    Do("keyup Escape key a");
-    EXPECT_TRUE(HearsLast(Kind::KeyUp, u'a'));
-    EXPECT_EQ(std::ranges::count(client.inputs, KeyCharacters::Escape, &Input::character), 0);
 }
 
 // Else a note that the host plays with the computer's keys would sound on.
 TEST_F(HostedViewTest, GivesTheHostTheReleaseOfAKeyWhosePressItHad) {
     for (const bool isHandedOn : {false, true}) { // as hosts with GTK do
         client.takesKeys = isHandedOn;
-        ASSERT_TRUE(Becomes([&] { // the view takes them back for a moment after a click
-            host.TakeFocus();
-            return !view->HasKeys();
-        }));
+        GiveHostTheKeys();
         Do("mousemove 300 300 keydown a");
         Event key;
         ASSERT_TRUE(Becomes([&] {
