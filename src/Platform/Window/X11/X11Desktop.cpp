@@ -214,6 +214,7 @@ void X11Desktop::Handle(Event& event) {
     switch (event.GetType()) {
     case XCB_KEY_PRESS:
     case XCB_KEY_RELEASE: return HandleKey(event);
+    case XCB_KEYMAP_NOTIFY: return HandleKeymap(event);
     case XCB_BUTTON_PRESS:
     case XCB_BUTTON_RELEASE:
     case XCB_MOTION_NOTIFY:

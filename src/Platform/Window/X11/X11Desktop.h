@@ -147,6 +147,7 @@ private:
 
     void HandlePointer(Event& event);
     void HandleKey(const Event& event);
+    void HandleKeymap(const Event& event);
     void LeaveToHost(const Event& event, X11View& view) const;
     bool IsHiddenByHost(const X11View& view, const Event& key);
     void GiveKeysToHost(const Event& key, X11View& view);

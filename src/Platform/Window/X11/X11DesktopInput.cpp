@@ -62,11 +62,8 @@ void X11Desktop::HandlePointer(Event& event) {
         return;
     // The field lies in its owner, which the mouse doesn't leave for it.
     const bool isEntry = input->kind == Kind::Enter;
-    if (input->kind == Kind::Leave &&
-        !keyView) { // only the mouse brought keys here, and now takes them along
-        heldKeys.reset();
+    if (input->kind == Kind::Leave && !keyView) // only the mouse brought keys here, and now takes them along
         ownKeys.reset();
-    }
     if ((isEntry || input->kind == Kind::Leave) && !isInField && !pointer.NoteCrossing(*view, isEntry))
         return;
     if (view->IsPopup() && !view->IsVisible() && !isEntry && input->kind != Kind::Leave) {
@@ -145,6 +142,13 @@ void X11Desktop::HandleKey(const Event& event) {
         ownKeys.reset(source.detail);
         LeaveToHost(event, leaving);
     }
+}
+
+// Comes with the mouse, which may have been elsewhere when a key was released.
+void X11Desktop::HandleKeymap(const Event& event) {
+    const auto& held = event.As<xcb_keymap_notify_event_t>().keys; // from the eighth on
+    for (std::size_t key = 8; key < heldKeys.size(); ++key)
+        heldKeys[key] = heldKeys[key] && (held[key / 8 - 1] >> key % 8 & 1);
 }
 
 // The host may hide a window of its own around the view, which no event reports. An answer that is younger

@@ -740,6 +740,16 @@ TEST_F(HostedViewTest, ForgetsAKeyThatIsReleasedBesideIt) {
     EXPECT_EQ(std::ranges::count(client.inputs, true, &Input::repeat), 0);
 }
 
+TEST_F(HostedViewTest, HearsTheReleaseOfAKeyThatIsHeldWhileTheMouseIsAway) {
+    host.TakeFocus();
+    Do("mousemove 70 80 keydown a");
+    ASSERT_TRUE(HearsLast(Kind::KeyDown, u'a'));
+    Do("mousemove 5 5");
+    ASSERT_TRUE(HearsLast(Kind::Leave));
+    Do("mousemove 70 80 keyup a");
+    EXPECT_TRUE(HearsLast(Kind::KeyUp, u'a'));
+}
+
 // Over a slow line, the user has let go of the modifier by the time that the view has the keys.
 TEST_F(HostedViewTest, KnowsTheModifiersOfAPressThatTakesTheKeys) {
     std::future<void> pause;
