@@ -87,9 +87,13 @@ bool Frame::deliverMouseMessageToPoint(MouseMessage message, Point viewPoint, un
             });
         handled = IsPointInVisibleWindow(point, visitor);
     }
-    // Something else may have been scrolled under the mouse.
-    if (message == MouseMessage::Wheel && !lifetime.expired() && !captureWindow)
-        deliverMouseMessageToPoint(MouseMessage::Move, viewPoint, flags);
+    // The wheel may have scrolled something else under the mouse, and what a drag passes lights only at its
+    // end.
+    if ((message == MouseMessage::Wheel || message == MouseMessage::LeftUp ||
+         message == MouseMessage::RightUp) &&
+        !lifetime.expired() && !captureWindow && mouseInside && mousePoint == point)
+        deliverMouseMessageToPoint(MouseMessage::Move, viewPoint,
+                                   flags & ~(InputFlag::LeftButton | InputFlag::RightButton));
     if (lifetime.expired() || (message != MouseMessage::Move && message != MouseMessage::CursorUpdate))
         return handled;
     return ChooseCursor(cursorWindow.Get(), point) || handled;

@@ -109,6 +109,29 @@ TEST_F(FrameInputTest, TellsWindowsThatTheMouseIsOverThem) {
     EXPECT_FALSE(frame->IsMouseInside());
 }
 
+// Controls light up only for a mouse that holds no button.
+TEST_F(FrameInputTest, MovesTheMouseOverWhatLiesWhereADragEnds) {
+    auto* dragged = Make(nullptr, "dragged", Rect::At(0, 0, 50, 50));
+    Make(nullptr, "other", Rect::At(50, 0, 50, 50))->wantsMouseMoves = true;
+    frame->deliverMouseEntered();
+    frame->SetCapture(dragged);
+    Send(MouseMessage::Move, {60, 5}, InputFlag::LeftButton);
+    Send(MouseMessage::RightUp, {60, 5}, InputFlag::RightButton);
+    EXPECT_EQ(TakeLog(), (Names{"other enter", "dragged move"}));
+    dragged->react = [&](const std::string&) { frame->ReleaseCapture(); };
+    Send(MouseMessage::LeftUp, {60, 5});
+    EXPECT_EQ(TakeLog(), (Names{"dragged up", "other move"}));
+
+    // What it opens may keep the user until the mouse is elsewhere.
+    frame->SetCapture(dragged);
+    dragged->react = [&](const std::string&) {
+        frame->ReleaseCapture();
+        Send(MouseMessage::Move, {150, 5});
+    };
+    Send(MouseMessage::LeftUp, {60, 5});
+    EXPECT_EQ(TakeLog(), (Names{"dragged up"}));
+}
+
 TEST_F(FrameInputTest, ShowsTheCursorOfTheInnermostOwner) {
     auto* outer = Make(nullptr, "outer", Rect::At(0, 0, 50, 50));
     auto* inner = Make(outer, "inner", Rect::At(0, 0, 20, 20));
