@@ -129,8 +129,8 @@ void ToolTips::OnMouseMessage(Frame* frame, MouseMessage message, Point point) {
     if (!hostWindow || frame == hostWindow->GetFrame())
         return;
     const bool moves = message == MouseMessage::Move;
-    const bool acts = !moves && message != MouseMessage::CursorUpdate && message != MouseMessage::LeftUp &&
-                      message != MouseMessage::RightUp;
+    const bool releases = message == MouseMessage::LeftUp || message == MouseMessage::RightUp;
+    const bool acts = !moves && !releases && message != MouseMessage::CursorUpdate;
     Window* const explained = target || acts ? FindExplained(*frame, point) : nullptr;
     const bool isDragging = moves && frame->GetCaptureWindow(); // a drag stays with the window it began at
     if (suppressed && !isDragging && suppressed != FindAt(*frame, point))
@@ -144,9 +144,10 @@ void ToolTips::OnMouseMessage(Frame* frame, MouseMessage message, Point point) {
         lastHide.reset(); // the next one waits again
     if (acts && explained)
         suppressed = explained; // or it would cover the value that is being set
-    if (acts)
-        hoverStart.reset(); // what this brings under the mouse waits until it moves
-    else if (!target && (lastPoint != point || message == MouseMessage::CursorUpdate))
+    const bool stays = lastPoint == point && (moves || (releases && !hoverStart));
+    if (acts && message != MouseMessage::Wheel)
+        hoverStart.reset(); // what a press brings under the mouse waits until it moves
+    else if (!target && !stays)
         hoverStart = Platform::Clock::GetMilliseconds();
     lastPoint = point;
 }
@@ -189,7 +190,11 @@ bool ToolTips::TryShow() {
     if (!frame)
         return false;
     auto& platform = Native::GetPlatformSupportFactory();
-    if (frame->IsDesignActive() || frame->GetCaptureWindow() || platform.IsAsking(frame->GetNativeView()))
+    if (frame->GetCaptureWindow()) {
+        hoverStart = Platform::Clock::GetMilliseconds(); // the rest begins when the drag ends
+        return true;
+    }
+    if (frame->IsDesignActive() || platform.IsAsking(frame->GetNativeView()))
         return true;
     Window* const found = FindExplained(*frame, platform.GetMousePosition(*frame));
     if (!found || found == suppressed)

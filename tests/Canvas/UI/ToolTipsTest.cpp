@@ -129,13 +129,26 @@ TEST_F(ToolTipsTest, StayAwayWhereAPressMakesThingsAnew) {
 }
 
 TEST_F(ToolTipsTest, ShowWhereADragHasEnded) {
-    MoveMouse(70, MouseMessage::LeftDown);
-    frame.SetCapture(&right);
+    for (const int held : {0, 700, 2000}) {
+        MoveMouse(70, MouseMessage::LeftDown);
+        frame.SetCapture(&right);
+        MoveMouse(20);
+        EXPECT_EQ(Wait(held), "") << held;
+        MoveMouse(20, MouseMessage::LeftUp);
+        frame.ReleaseCapture();
+        EXPECT_EQ(Wait(749), "") << held;
+        EXPECT_EQ(Wait(1), "Left") << held;
+    }
+}
+
+TEST_F(ToolTipsTest, ShowForWhatIsScrolledUnderTheMouse) {
     MoveMouse(20);
-    MoveMouse(20, MouseMessage::LeftUp);
-    frame.ReleaseCapture();
+    MoveMouse(20, MouseMessage::Wheel);
+    left.SetWindowRect(110, 0, 50, 30);
+    right.SetWindowRect(10, 0, 50, 30);
+    MoveMouse(20);
     EXPECT_EQ(Wait(749), "");
-    EXPECT_EQ(Wait(1), "Left");
+    EXPECT_EQ(Wait(1), "Right");
 }
 
 TEST_F(ToolTipsTest, HideWhenTheMouseLeftUnseen) {
