@@ -303,7 +303,7 @@ void Frame::RenderInvalidRegions(bool fromView) {
             if (!lifetime.expired())
                 window.RunCustomAction();
         });
-    if (!lifetime.expired() && mouseInside && mousePoint)
+    if (!lifetime.expired() && mouseInside && mousePoint && !captureWindow)
         UpdateHover(*mousePoint); // something else may lie there now
     if (lifetime.expired() || !drawContext)
         return;

@@ -106,6 +106,11 @@ TEST_F(FrameRenderingTest, TellsWindowsThatTheLayoutHasPutThemUnderTheMouse) {
     EXPECT_EQ(log, Names()); // nobody has said where the mouse is
     window.SetWindowRect(100, 0, 50, 50);
     frame.deliverMouseMessageToPoint(MouseMessage::Move, {5, 5}, 0);
+    frame.SetCapture(&window); // a drag lights nothing
+    host.Paint();
+    EXPECT_EQ(log, Names());
+    frame.ReleaseCapture();
+    window.Invalidate();
     host.Paint();
     EXPECT_EQ(log, Names{"window enter"});
 }

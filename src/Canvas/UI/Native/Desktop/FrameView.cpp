@@ -196,8 +196,8 @@ void FrameView::OnMouseEntered(const Platform::Input& input) {
     if (Frame* const frame = held.Get())
         frame->deliverMouseMessageToPoint(MouseMessage::CursorUpdate, {input.at.x, input.at.y},
                                           input.flags & modifiers);
-    // No move follows when the editor opens under the mouse, or what covered it goes.
-    if (Frame* const frame = held.Get())
+    // No move follows when the editor opens under the mouse, or what covered it goes. A drag lights nothing.
+    if (Frame* const frame = held.Get(); frame && !(input.flags & buttons))
         frame->UpdateHover(Point{input.at.x, input.at.y} - frame->GetContentOffset());
 }
 

@@ -153,9 +153,11 @@ TEST(FrameView, FindsWhatLiesUnderAMouseAtRest) {
     auto* const window = new Entered(&editor.GetFrame(), nullptr, "Entered");
     window->SetWindowRect(0, 0, 20, 20);
     window->wantsMouseMoves = true;
-    editor.GetView().Send({.kind = Kind::Leave});
-    editor.GetView().Send({.kind = Kind::Enter, .at = {5, 5}});
-    EXPECT_TRUE(window->isEntered);
+    for (const bool drags : {true, false}) {
+        editor.GetView().Send({.kind = Kind::Leave});
+        editor.GetView().Send({.kind = Kind::Enter, .at = {5, 5}, .flags = drags ? Flags::LeftButton : 0u});
+        EXPECT_EQ(window->isEntered, !drags);
+    }
 
     // A new scale gives it another point.
     const auto place = editor.GetView().GetRectOnScreen();
