@@ -108,6 +108,7 @@ void ToolTips::SetWindow(ToolTip* newWindow) {
 
 void ToolTips::Reset() {
     target = suppressed = nullptr;
+    pressedPlace.reset();
     hoverStart.reset();
     lastHide.reset();
     lastLeaveCheck.reset();
@@ -135,6 +136,8 @@ void ToolTips::OnMouseMessage(Frame* frame, MouseMessage message, Point point) {
     const bool isDragging = moves && frame->GetCaptureWindow(); // a drag stays with the window it began at
     if (suppressed && !isDragging && suppressed != FindAt(*frame, point))
         suppressed = nullptr;
+    if (pressedPlace && !isDragging && !pressedPlace->Contains(point))
+        pressedPlace.reset();
     if (target && !(moves && target == explained))
         Hide();
     if (target && hostWindow->IsVisible() &&
@@ -145,9 +148,10 @@ void ToolTips::OnMouseMessage(Frame* frame, MouseMessage message, Point point) {
     if (acts && explained)
         suppressed = explained; // or it would cover the value that is being set
     const bool stays = lastPoint == point && (moves || (releases && !hoverStart));
-    if (acts && message != MouseMessage::Wheel)
+    if (acts && message != MouseMessage::Wheel) {
+        pressedPlace = explained ? std::optional(explained->GetFrameRect()) : std::nullopt;
         hoverStart.reset(); // what a press brings under the mouse waits until it moves
-    else if (!target && !stays)
+    } else if (!target && !stays)
         hoverStart = Platform::Clock::GetMilliseconds();
     lastPoint = point;
 }
@@ -155,6 +159,7 @@ void ToolTips::OnMouseMessage(Frame* frame, MouseMessage message, Point point) {
 void ToolTips::OnMouseLeft() {
     lastLeaveCheck.reset();
     suppressed = target;
+    pressedPlace.reset();
 }
 
 void ToolTips::OnWindowRemoved(Window* window) {
@@ -197,7 +202,7 @@ bool ToolTips::TryShow() {
     if (frame->IsDesignActive() || platform.IsAsking(frame->GetNativeView()))
         return true;
     Window* const found = FindExplained(*frame, platform.GetMousePosition(*frame));
-    if (!found || found == suppressed)
+    if (!found || found == suppressed || found->GetFrameRect() == pressedPlace)
         return true;
 
     const auto alive = found->GetToken();

@@ -65,8 +65,9 @@ private:
     ToolTip* toolTip = nullptr;
     std::unique_ptr<Native::HostWindow> hostWindow;
 
-    Window* target = nullptr;     // whose tool tip shows
-    Window* suppressed = nullptr; // shown or used last: not again until the mouse has left it
+    Window* target = nullptr;         // whose tool tip shows
+    Window* suppressed = nullptr;     // shown or used last: not again until the mouse has left it
+    std::optional<Rect> pressedPlace; // the same for what is made anew there
 
     // Milliseconds of the clock.
     std::optional<std::int64_t> hoverStart;

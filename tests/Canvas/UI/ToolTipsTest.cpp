@@ -122,9 +122,25 @@ TEST_F(ToolTipsTest, StayAwayWhereAPressMakesThingsAnew) {
     MoveMouse(20, MouseMessage::LeftDown);
     MoveMouse(20, MouseMessage::LeftUp);
     delete &left;
-    Place(new Window(&frame, parent, "New"), 10, 50).SetToolTip("New");
+    const auto makeNew = [this] {
+        Window& window = Place(new Window(&frame, parent, "New"), 10, 50);
+        window.SetToolTip("New");
+        return &window;
+    };
+    const Window* row = makeNew();
     EXPECT_EQ(Wait(2000), "");
     MoveMouse(21);
+    EXPECT_EQ(Wait(750), "New");
+
+    // A row that is chosen is replaced by one that looks chosen.
+    MoveMouse(21, MouseMessage::LeftDown);
+    MoveMouse(21, MouseMessage::LeftUp);
+    delete row;
+    makeNew();
+    MoveMouse(22);
+    EXPECT_EQ(Wait(2000), "");
+    MoveMouse(150);
+    MoveMouse(22);
     EXPECT_EQ(Wait(750), "New");
 }
 
