@@ -133,17 +133,17 @@ void MemoryDesktop::MoveMouse(Point point, std::uint32_t flags) {
         const Rect rect = view.GetRectOnScreen();
         view.Send({.kind = kind, .at = {point.x - rect.x, point.y - rect.y}, .flags = flags});
     };
-    if (pressed)
-        return send(*pressed, Input::Kind::Move);
-    MemoryView* const below = FindMemoryView(point);
+    MemoryView* below = FindMemoryView(point);
+    if (pressed && below != pressed)
+        below = nullptr; // no other view hears of a drag
     if (below != hovered) {
         if (MemoryView* const left = std::exchange(hovered, below))
             send(*left, Input::Kind::Leave);
         if (hovered && hovered == below)
             send(*hovered, Input::Kind::Enter);
     }
-    if (hovered && hovered == below)
-        send(*hovered, Input::Kind::Move);
+    if (pressed || (hovered && hovered == below))
+        send(pressed ? *pressed : *hovered, Input::Kind::Move);
 }
 
 std::unique_ptr<View> MemoryDesktop::OpenWindow(const WindowSpec& spec, ViewClient& client) {

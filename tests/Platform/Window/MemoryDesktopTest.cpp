@@ -82,6 +82,21 @@ TEST_F(MemoryDesktopTest, FollowsMouseAndKeysFromViewToView) {
     EXPECT_EQ(static_cast<MemoryView&>(*right).GetHostKeys().size(), 2u);
 }
 
+TEST_F(MemoryDesktopTest, TellsOnlyTheDraggedViewThatTheMouseLeavesAndComesBack) {
+    Client first, second;
+    const auto left = desktop.OpenWindow({.rect = {0, 0, 20, 20}}, first);
+    const auto right = desktop.OpenWindow({.rect = {20, 0, 20, 20}}, second);
+    left->Show(true);
+    right->Show(true);
+    desktop.MoveMouse({5, 5});
+    static_cast<MemoryView&>(*left).Send({.kind = Kind::Down, .at = {5, 5}, .clicks = 1});
+    first.inputs.clear();
+    for (const int x : {30, 35, 5})
+        desktop.MoveMouse({x, 5}, InputFlags::LeftButton);
+    EXPECT_EQ(first.inputs, (std::vector{Kind::Leave, Kind::Move, Kind::Move, Kind::Enter, Kind::Move}));
+    EXPECT_TRUE(second.inputs.empty());
+}
+
 TEST_F(MemoryDesktopTest, AViewMayDieInItsOwnInput) {
     Client client;
     auto view = desktop.OpenWindow({.rect = {0, 0, 20, 20}}, client);

@@ -267,9 +267,9 @@ private:
         if (held && IsAlive(held)) {
             if (Pick(5) == 0)
                 return Release();
-            held->Send(
-                {.kind = Input::Kind::Move, .at = PickPoint(*held), .flags = heldFlags | PickModifiers()});
-            return;
+            const auto at = PickPoint(*held);
+            const auto origin = held->GetRectOnScreen();
+            return desktop.MoveMouse({origin.x + at.x, origin.y + at.y}, heldFlags | PickModifiers());
         }
         held = nullptr;
         MemoryView* const view = PickView();
