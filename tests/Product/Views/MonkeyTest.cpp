@@ -142,9 +142,9 @@ private:
         return view.GetPicture();
     }
 
-    // The smooth edges of parts may differ a little.
+    // Cairo measures smooth edges exactly or at 15 heights of a pixel, depending on the part that it paints.
     static bool AreAlike(std::uint32_t one, std::uint32_t other) {
-        constexpr int most = 8;
+        constexpr int most = 255 / 15;
         for (int shift = 0; shift < 24; shift += 8)
             if (std::abs(int(one >> shift & 0xFF) - int(other >> shift & 0xFF)) > most)
                 return false;
