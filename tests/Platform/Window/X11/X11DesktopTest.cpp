@@ -329,6 +329,25 @@ protected:
         }));
     }
 
+    Event AwaitPressInHost() {
+        Event key;
+        EXPECT_TRUE(Becomes([&] {
+            key = Event(xcb_poll_for_event(*host.connection));
+            return key && key.GetType() == XCB_KEY_PRESS;
+        }));
+        return key;
+    }
+
+    // Hosts with GTK send the view the keys that they have heard of.
+    void HandOn(const Event& press, std::uint8_t type) const {
+        auto key = press.As<xcb_key_press_event_t>();
+        key.response_type = type;
+        key.event = static_cast<X11View&>(*view).GetWindow();
+        xcb_send_event(*host.connection, false, key.event, XCB_EVENT_MASK_NO_EVENT,
+                       reinterpret_cast<const char*>(&key));
+        host.Sync();
+    }
+
     const Host host;
     Client client;
     std::unique_ptr<View> view = OpenChild();
@@ -674,17 +693,10 @@ TEST_F(HostedViewTest, GivesTheHostTheReleaseOfAKeyWhosePressItHad) {
         client.takesKeys = isHandedOn;
         GiveHostTheKeys();
         Do("mousemove 300 300 keydown a");
-        Event key;
-        ASSERT_TRUE(Becomes([&] {
-            key = Event(xcb_poll_for_event(*host.connection));
-            return key && key.GetType() == XCB_KEY_PRESS;
-        }));
+        const Event press = AwaitPressInHost();
+        ASSERT_TRUE(press);
         if (isHandedOn) {
-            auto press = key.As<xcb_key_press_event_t>();
-            press.event = static_cast<X11View&>(*view).GetWindow();
-            xcb_send_event(*host.connection, false, press.event, XCB_EVENT_MASK_NO_EVENT,
-                           reinterpret_cast<const char*>(&press));
-            host.Sync();
+            HandOn(press, XCB_KEY_PRESS);
             ASSERT_TRUE(HearsLast(Kind::KeyDown, u'a'));
         }
         Do("mousemove 70 80 click 1");
@@ -791,17 +803,9 @@ TEST_F(HostedViewTest, AsksTheServerOnceForManyKeys) {
 TEST_F(HostedViewTest, LeavesTheHostAReleaseAfterAnOlderOneHasComeBack) {
     client.takesKeys = false;
     Do("mousemove 70 80 click 1 keydown a");
-    Event key;
-    ASSERT_TRUE(Becomes([&] {
-        key = Event(xcb_poll_for_event(*host.connection));
-        return key && key.GetType() == XCB_KEY_PRESS;
-    }));
-    auto older = key.As<xcb_key_release_event_t>();
-    older.response_type = XCB_KEY_RELEASE;
-    older.event = static_cast<X11View&>(*view).GetWindow();
-    xcb_send_event(*host.connection, false, older.event, XCB_EVENT_MASK_NO_EVENT,
-                   reinterpret_cast<const char*>(&older));
-    host.Sync();
+    const Event press = AwaitPressInHost();
+    ASSERT_TRUE(press);
+    HandOn(press, XCB_KEY_RELEASE);
     ASSERT_TRUE(HearsLast(Kind::KeyUp, u'a'));
     Do("keyup a");
     EXPECT_TRUE(Becomes([&] { return std::ranges::count(host.TakeKeys(), XCB_KEY_RELEASE) == 1; }));
