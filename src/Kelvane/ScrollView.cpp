@@ -1,5 +1,6 @@
 #include "Kelvane/ScrollView.h"
 
+#include "Canvas/UI/Frame.h"
 #include "Canvas/UI/Window.h"
 #include "Kelvane/DrawContext.h"
 
@@ -157,6 +158,22 @@ void ScrollView::ScrollWheel(const Event& event) {
         if (delta != 0)
             moved = std::round(moved + delta);
     }
+    MoveContent();
+    SetNeedsDisplay();
+    TakeOffsetBack();
+}
+
+// Tab also reaches what is out of sight. A click must not move what it is on, even if it brings the user back
+// from the host's window.
+void ScrollView::DescendantFocusGained(View& descendant) {
+    if (!GetBackingWindow().GetFrame()->IsTabMoving())
+        return;
+    const auto direction = GetProperty<ScrollViewProperties::ScrollDirection>(*this);
+    Point start = descendant.GetOriginInWindow() - content->GetOriginInWindow();
+    const float first = Along(direction, start), length = Along(direction, descendant.GetFrame().GetSize());
+    const float room = Along(direction, GetBounds().GetSize());
+    float& moved = Along(direction, offset);
+    moved = std::max(-first, std::min(moved, room - first - length));
     MoveContent();
     SetNeedsDisplay();
     TakeOffsetBack();

@@ -45,6 +45,7 @@ using All = PropertyList<BackgroundColor, HandleColor, HandleWidth, HandleMargin
 
 class ScrollView : public FlexItemView,
                    public ScrollListener,
+                   public FocusListener,
                    public HasProperties<ScrollView, ScrollViewProperties::All> {
 public:
     explicit ScrollView(const Rect& viewFrame = {});
@@ -53,6 +54,7 @@ public:
     void Init() override;
     void Draw(DrawContext& context, const Rect& viewBounds) override;
     void ScrollWheel(const Event& event) override;
+    void DescendantFocusGained(View& descendant) override;
 
     // Shows the view from its start; null shows nothing.
     void SetContentView(std::shared_ptr<View> newContent);

@@ -118,6 +118,9 @@ public:
     // Whether the user last pressed a key that a control took, not the mouse.
     bool IsUsedByKeys() const { return usedByKeys; }
 
+    // Whether Tab is moving the focus just now.
+    bool IsTabMoving() const { return tabMoves; }
+
     void ShowFocusRing();
     void UpdateFocusIndicator(bool immediate = false);
 
@@ -339,6 +342,7 @@ private:
     Window* deferredFocusWindow = nullptr; // gets the focus when the native window is active again
     std::optional<std::int64_t> focusRingSince;
     bool usedByKeys = false;
+    bool tabMoves = false;
     FocusIndicatorBase* focusIndicator = nullptr;
     Window* focusIndicatorWindow = nullptr; // the same object
     ActiveDialog* activeDialog = nullptr;

@@ -180,9 +180,12 @@ void Frame::FocusByNavigation(bool backward, Fennick::CanFocus* item) {
     }
     const auto lifetime = GetToken();
     auto* entry = item->GetFocusEntry(backward ? FocusDirection::Previous : FocusDirection::Next);
+    tabMoves = true;
     SetFocus(dynamic_cast<Window*>(entry ? entry : item));
-    if (!lifetime.expired())
-        ShowFocusRing();
+    if (lifetime.expired())
+        return;
+    tabMoves = false;
+    ShowFocusRing();
 }
 
 void Frame::MoveFocusInTabOrder(bool forward) {

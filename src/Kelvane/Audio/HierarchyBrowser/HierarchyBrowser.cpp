@@ -284,11 +284,12 @@ void HierarchyBrowser::AddHeaderButton(const std::string& text, bool isCurrent, 
 void HierarchyBrowser::ShowItems(Items now) {
     const bool isSameList = now.path == items.path && now.entries == items.entries;
     const auto rows = itemListView->GetChildren();
+    UI::Frame* const uiFrame = itemListView->GetBackingWindow().GetFrame();
+    const UI::Window* const inUse = uiFrame ? uiFrame->GetLastingFocusWindow() : nullptr;
     const auto hadKeys =
-        std::ranges::find_if(rows, [](const auto& row) { return row->GetBackingWindow().HasFocus(); });
+        std::ranges::find_if(rows, [inUse](const auto& row) { return &row->GetBackingWindow() == inUse; });
     items = std::move(now);
     refreshItemList();
-    UI::Frame* const uiFrame = itemListView->GetBackingWindow().GetFrame();
     if (!isSameList || hadKeys == rows.end() || !uiFrame->IsUsedByKeys())
         return;
     itemListView->LayoutIfNeeded(); // or the ring would fly in from elsewhere

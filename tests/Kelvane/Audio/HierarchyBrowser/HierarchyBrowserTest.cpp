@@ -200,6 +200,12 @@ TEST_F(HierarchyBrowserTest, LeavesTheKeysAtARowThatChangesItsLook) {
     editor.Advance(5000); // the user listens
     selection->modified.Set(true);
     EXPECT_EQ(getRowWithKeys(), "*Small Hall");
+    editor.GetView().Show(false); // the user starts the music in the host's window
+    selection->modified.Set(false);
+    editor.GetView().Show(true);
+    editor.GetView().TakeKeys();
+    EXPECT_EQ(getRowWithKeys(), "Small Hall");
+    selection->modified.Set(true);
     // After a click the keys are free for the host.
     click(0);
     EXPECT_EQ(getRowWithKeys(), "");
@@ -240,6 +246,30 @@ TEST_F(HierarchyBrowserTest, BeginsAtTheTopOfEachDirectory) {
     EXPECT_LT(getTop(), top);
     browser->GetCurrentPath().Set(DirectoryPath{"Rooms"});
     EXPECT_EQ(getTop(), top);
+}
+
+TEST_F(HierarchyBrowserTest, ScrollsToWhatTabReaches) {
+    provider.directories[""] = std::vector<std::string>(50, "Long");
+    browser->SetProvider(&provider);
+    window->GetContentView()->AddChild(browser);
+    editor.GetPicture(); // lays it out
+    const auto rows = GetButtons(false);
+    const auto getTop = [&](std::size_t row) { return rows[row]->GetOriginInWindow().y; };
+    const float top = getTop(0), bottom = browser->GetBounds().height;
+    editor.GetView().TakeKeys();
+    editor.GetFrame().SetFocus(&rows[29]->GetBackingWindow());
+    EXPECT_EQ(getTop(0), top);
+    editor.GetView().Press(Platform::KeyCharacters::Tab);
+    EXPECT_GT(getTop(30), top);
+    EXPECT_LT(getTop(30), bottom);
+
+    // The user has turned the wheel, and comes back from the host's window with a click on another row.
+    dynamic_cast<Kelvane::ScrollView&>(*rows[0]->GetParent()->GetParent()).ScrollToStart();
+    editor.GetView().Show(false);
+    editor.GetView().Show(true);
+    editor.GetView().TakeKeys();
+    EXPECT_EQ(editor.GetFrame().GetFocusWindow(), &rows[30]->GetBackingWindow());
+    EXPECT_EQ(getTop(0), top);
 }
 
 TEST_F(HierarchyBrowserTest, ShortensNamesAndNotArrows) {
