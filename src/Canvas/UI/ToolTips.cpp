@@ -134,8 +134,12 @@ void ToolTips::OnMouseMessage(Frame* frame, MouseMessage message, Point point) {
     const bool acts = !moves && !releases && message != MouseMessage::CursorUpdate;
     Window* const explained = target || acts ? FindExplained(*frame, point) : nullptr;
     const bool isDragging = moves && frame->GetCaptureWindow(); // a drag stays with the window it began at
-    if (suppressed && !isDragging && suppressed != FindAt(*frame, point))
+    if (suppressed && !isDragging && suppressed != FindAt(*frame, point)) {
         suppressed = nullptr;
+        if (wheelTurned)
+            pressedPlace.reset(); // something else was scrolled there
+    }
+    wheelTurned = message == MouseMessage::Wheel;
     if (pressedPlace && !isDragging && !pressedPlace->Contains(point))
         pressedPlace.reset();
     if (target && !(moves && target == explained))

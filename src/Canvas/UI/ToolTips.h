@@ -74,7 +74,8 @@ private:
     std::optional<std::int64_t> lastHide;
     std::optional<std::int64_t> lastLeaveCheck;
     std::optional<Point> lastPoint;
-    bool hidden = false; // tells TryShow that a slot hid the tool tip
+    bool wheelTurned = false; // by the last event in a frame
+    bool hidden = false;      // tells TryShow that a slot hid the tool tip
 };
 
 } // namespace UI

@@ -136,8 +136,16 @@ TEST_F(ToolTipsTest, StayAwayWhereAPressMakesThingsAnew) {
     MoveMouse(21, MouseMessage::LeftDown);
     MoveMouse(21, MouseMessage::LeftUp);
     delete row;
-    makeNew();
+    row = makeNew();
     MoveMouse(22);
+    EXPECT_EQ(Wait(2000), "");
+
+    // So is one whose preset has changed since, also after a turn of the wheel that scrolls nothing.
+    MoveMouse(22, MouseMessage::Wheel);
+    MoveMouse(22);
+    delete row;
+    makeNew();
+    MoveMouse(21);
     EXPECT_EQ(Wait(2000), "");
     MoveMouse(150);
     MoveMouse(22);
@@ -165,6 +173,15 @@ TEST_F(ToolTipsTest, ShowForWhatIsScrolledUnderTheMouse) {
     MoveMouse(20);
     EXPECT_EQ(Wait(749), "");
     EXPECT_EQ(Wait(1), "Right");
+
+    // Also when it takes the very place of what was pressed.
+    MoveMouse(20, MouseMessage::LeftDown);
+    MoveMouse(20, MouseMessage::LeftUp);
+    MoveMouse(20, MouseMessage::Wheel);
+    right.SetWindowRect(110, 0, 50, 30);
+    left.SetWindowRect(10, 0, 50, 30);
+    MoveMouse(20);
+    EXPECT_EQ(Wait(750), "Left");
 }
 
 TEST_F(ToolTipsTest, HideWhenTheMouseLeftUnseen) {

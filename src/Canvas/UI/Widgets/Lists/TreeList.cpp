@@ -305,7 +305,7 @@ void TreeList::ScrollToSelection() {
     Visit(root, [this](const NodePointer& node) {
         if (!node->selected)
             return;
-        if (!current)
+        if (!current || !current->row) // or its entry was removed
             current = node;
         for (TreeNode* above = node->parent; above; above = above->parent)
             above->collapsed = false;

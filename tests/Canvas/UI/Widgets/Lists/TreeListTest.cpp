@@ -127,6 +127,12 @@ TEST_F(TreeListTest, ScrollsToWhatIsSelected) {
     EXPECT_EQ(getTop(), atEnd) << "left the entry that the user has just deselected";
     list.MoveSelection(true);
     EXPECT_LT(getTop(), atEnd);
+    Click("Window");
+    Click("Menu", InputFlag::Command);
+    Click("Menu", InputFlag::Command);
+    EXPECT_EQ(getTop(), atEnd);
+    list.RemoveItem(5);
+    EXPECT_EQ(getTop(), 0);
 }
 
 } // namespace
