@@ -20,7 +20,6 @@ constexpr std::uint32_t viewEvents =
     XCB_EVENT_MASK_STRUCTURE_NOTIFY | XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_KEYMAP_STATE;
 
 constexpr std::uint32_t xdndVersion = 5;
-constexpr std::uint32_t unsent = 0x01FFFFFF; // brighter than its opacity allows: in no picture
 
 } // namespace
 
@@ -142,7 +141,7 @@ void X11View::Paint() {
     DirtyRegion shown = dirty;
     for (const Rect& rect : rects)
         shown.Add(rect);
-    isBackgroundOld = hasBackground; // this picture is lost if the host shows its window only later
+    isBackgroundOld = hasBackground; // this picture may be lost if the host shows its window only later
     PaintAtOnce(pixels, shown.Take(bounds));
 }
 
@@ -155,16 +154,19 @@ void X11View::PaintAtOnce(const Pixels& pixels, std::span<const Rect> rects) {
         FreeBuffer();
         buffer = xcb_generate_id(connection);
         bufferSize = size;
-        xcb_create_pixmap(connection, connection.GetDepth(), buffer, window, std::uint16_t(size.width),
-                          std::uint16_t(size.height));
-        sent.assign(std::size_t(size.width) * size.height, unsent);
+        // It begins in one colour: an editor that still loads shows no more.
+        const xcb_rectangle_t all{0, 0, std::uint16_t(size.width), std::uint16_t(size.height)};
+        const std::uint32_t color = *pixels.data | 0xFF000000;
+        xcb_create_pixmap(connection, connection.GetDepth(), buffer, window, all.width, all.height);
+        xcb_change_gc(connection, graphics, XCB_GC_FOREGROUND, &color);
+        xcb_poly_fill_rectangle(connection, buffer, graphics, 1, &all);
+        sent.assign(std::size_t(size.width) * size.height, color);
     }
     std::vector<xcb_rectangle_t> shown;
     for (const Rect& rect : rects) {
         const Rect part =
             desktop.GetScale().ToTouchedPixels(rect).Intersect({0, 0, pixels.width, pixels.height});
-        const Rect news = TakeNews(pixels, part);
-        PutPixels(buffer, pixels, news, {news.x, news.y});
+        SendNews(pixels, part);
         if (!part.IsEmpty())
             shown.push_back({std::int16_t(part.x), std::int16_t(part.y), std::uint16_t(part.width),
                              std::uint16_t(part.height)});
@@ -177,7 +179,16 @@ void X11View::PaintAtOnce(const Pixels& pixels, std::span<const Rect> rects) {
     xcb_change_gc(connection, graphics, XCB_GC_CLIP_MASK, &noClip);
 }
 
-// Much is painted again as it was, and over a slow line each pixel takes its time.
+// Much is painted again as it was, and over a slow line each pixel takes its time. In a large part, what is
+// new may lie far apart. In a small one, more requests would cost a local screen more than they save.
+void X11View::SendNews(const Pixels& pixels, const Rect& part) {
+    const bool isLarge = part.width * part.height > bufferSize.width * bufferSize.height / 2;
+    const int side = isLarge ? 64 : std::max(part.width, part.height);
+    for (int y = 0; y < part.height; y += side)
+        for (int x = 0; x < part.width; x += side)
+            PutPixels(pixels, TakeNews(pixels, part.Intersect({part.x + x, part.y + y, side, side})));
+}
+
 Rect X11View::TakeNews(const Pixels& pixels, const Rect& part) {
     const Rect area = part.Intersect({0, 0, bufferSize.width, bufferSize.height});
     int left = area.width, right = 0, top = area.height, bottom = 0;
@@ -207,13 +218,9 @@ void X11View::Map(const Pixels& pixels) {
     const Connection& connection = desktop.GetConnection();
     mapped = true;
     if (pixels.data) {
-        const std::uint32_t picture = xcb_generate_id(connection);
-        const Rect whole = desktop.GetPixels({0, 0, spec.rect.width, spec.rect.height});
-        xcb_create_pixmap(connection, connection.GetDepth(), picture, window,
-                          std::uint16_t(ClampSize(whole.width)), std::uint16_t(ClampSize(whole.height)));
-        PutPixels(picture, pixels, whole, {});
-        xcb_change_window_attributes(connection, window, XCB_CW_BACK_PIXMAP, &picture);
-        xcb_free_pixmap(connection, picture);
+        const Rect whole{0, 0, spec.rect.width, spec.rect.height};
+        PaintAtOnce(pixels, {&whole, 1});
+        xcb_change_window_attributes(connection, window, XCB_CW_BACK_PIXMAP, &buffer);
         hasBackground = true;
     }
     if (spec.ignoresInput)
@@ -225,8 +232,7 @@ void X11View::Map(const Pixels& pixels) {
         desktop.RequestKeysFor(*this);
 }
 
-void X11View::PutPixels(std::uint32_t target, const Pixels& pixels, Rect part, Point at) const {
-    part = part.Intersect({0, 0, pixels.width, pixels.height});
+void X11View::PutPixels(const Pixels& pixels, const Rect& part) const {
     if (part.IsEmpty())
         return;
     const Connection& connection = desktop.GetConnection();
@@ -244,7 +250,7 @@ void X11View::PutPixels(std::uint32_t target, const Pixels& pixels, Rect part, P
         if (connection.GetDepth() == 32) // or the desktop would shine through where a picture isn't opaque
             for (std::uint32_t& pixel : packed)
                 pixel |= 0xFF000000;
-        connection.PutImage(target, graphics, connection.GetDepth(), {at.x, at.y + y, part.width, rows},
+        connection.PutImage(buffer, graphics, connection.GetDepth(), {part.x, part.y + y, part.width, rows},
                             packed);
     }
 }

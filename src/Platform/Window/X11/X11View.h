@@ -138,10 +138,11 @@ private:
     void Map(const Pixels& pixels);
     void PaintAtOnce(const Pixels& pixels, std::span<const Rect> rects);
     void FreeBuffer();
+    // Brings a part of the buffer up to date.
+    void SendNews(const Pixels& pixels, const Rect& part);
     // The smallest rectangle with all that the buffer doesn't show yet, which counts as sent from now on.
     Rect TakeNews(const Pixels& pixels, const Rect& part);
-    // Puts a part of the picture into a window or pixmap, with its upper left at the given pixel.
-    void PutPixels(std::uint32_t target, const Pixels& pixels, Rect part, Point at) const;
+    void PutPixels(const Pixels& pixels, const Rect& part) const;
 
     X11Desktop& desktop;
     ViewClient& client;

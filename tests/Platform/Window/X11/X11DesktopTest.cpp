@@ -409,13 +409,22 @@ TEST_F(HostedViewTest, SendsOnlyWhatIsNewInAPicture) {
         return xcb_total_written(desktop->GetConnection()) - before;
     };
     constexpr Rect whole{0, 0, 200, 100};
-    constexpr std::uint32_t grey = 0xFF808080, red = 0xFFFF0000;
+    constexpr std::uint32_t grey = 0xFF707070, red = 0xFFFF0000;
     EXPECT_GT(countBytes(grey, whole), 200 * 100 * 4);
     EXPECT_LT(countBytes(grey, whole), 1000);
+    countBytes(red, {190, 0, 10, 10});
     countBytes(red, {50, 40, 10, 10});
     EXPECT_TRUE(Shows({119, 109}, red));
-    EXPECT_LT(countBytes(grey, whole), 1000);
+    EXPECT_LT(countBytes(grey, whole), 2000);
     EXPECT_TRUE(Shows({119, 109}, grey));
+
+    view->Show(false);
+    view->Show(true);
+    EXPECT_LT(countBytes(grey, whole), 2000);
+    client.size = {220, 100};
+    view->SetRect({10, 20, 220, 100});
+    EXPECT_LT(countBytes(grey, whole), 2000); // a plain picture needs no pixels
+    EXPECT_TRUE(Shows({279, 159}, grey));
 }
 
 // Otherwise what the host asks would wait behind all pictures of a moving spectrum.
@@ -493,6 +502,16 @@ TEST_F(X11DesktopTest, ShowsTheLatestPictureInAHostThatIsShownLate) {
     view->Invalidate({0, 0, 200, 100});
     ASSERT_TRUE(Becomes([&] { return client.paints == 2; }));
     xcb_map_window(*host.connection, host.window);
+    host.Sync();
+    EXPECT_TRUE(Shows({61, 61}, client.color));
+    Close(view);
+}
+
+TEST_F(X11DesktopTest, ShowsItselfWhereTheHostHasMappedIt) {
+    const Host host;
+    Client client;
+    std::unique_ptr<View> view = desktop->OpenChild(host.window, {10, 20, 200, 100}, client);
+    xcb_map_window(*host.connection, WindowID(view->GetNativeHandle()));
     host.Sync();
     EXPECT_TRUE(Shows({61, 61}, client.color));
     Close(view);
