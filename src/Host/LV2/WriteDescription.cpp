@@ -141,14 +141,29 @@ constexpr const char* parameterPort = R"([
         lv2:maximum {5:.7g}{6}
     ])";
 
-// Ardour shows these as tips, each for all parameters whose names end like this.
+constexpr const char* shelfGain = "A shelf reaches up to twice this gain. A pass filter has none.";
+constexpr const char* slope =
+    "A shelf gets steeper up to 1. A pass filter's slope per octave: 6 dB up to 1, 12 from 1.1, 24 from 3.6, "
+    "48 from 8.7.";
+
+// Hosts show these as tips, each for all parameters whose names end like this.
 constexpr std::pair<std::string_view, const char*> portComments[] = {
+    {"Pre-Delay", "Used while Pre-Delay Sync is off."},
+    {"Pre-Delay Note", "Used while Pre-Delay Sync is on."},
     {"Reflections Attack", "At 0 the first reflections are the loudest, at 100 the last."},
     {"Reflections Slope", "Adjusts the frequency above which the last reflections are damped."},
     {"Envelope", "How slowly the tail builds up."},
+    {"Tail Decay", "Used while Decay Sync is off."},
+    {"Decay Note", "Used while Decay Sync is on."},
+    {"Sync", "Follows the song's tempo."},
     {"Diffusion", "How dense the first echoes are."},
     {"Hi/Lo Balance", "Below 0.5 the highs ring shorter, above 0.5 the lows."},
     {"Damping Factor", "Higher is brighter."},
+    {"Low Gain", shelfGain},
+    {"High Gain", shelfGain},
+    {"Low Q", slope},
+    {"High Q", slope},
+    {"Smooth Amount", "Used while Smooth Bypass is off."},
 };
 
 enum Kind : std::uint32_t { Float, Switch, Choice };
