@@ -261,7 +261,7 @@ TEST_F(HierarchyBrowserTest, ScrollsToWhatTabReaches) {
     EXPECT_EQ(getTop(0), top);
     editor.GetView().Press(Platform::KeyCharacters::Tab);
     EXPECT_GT(getTop(30), top);
-    EXPECT_LT(getTop(30), bottom);
+    EXPECT_LT(getTop(30) + rows[30]->GetBounds().height, bottom);
 
     // The user has turned the wheel, and comes back from the host's window with a click on another row.
     dynamic_cast<Kelvane::ScrollView&>(*rows[0]->GetParent()->GetParent()).ScrollToStart();
