@@ -1,10 +1,13 @@
+#include "Host/LV2/Ports.h"
 #include "Host/LV2Instance.h"
 
+#include <gmock/gmock.h>
 #include <lv2/atom/forge.h>
 #include <lv2/port-groups/port-groups.h>
 #include <lv2/time/time.h>
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <numbers>
 #include <optional>
@@ -97,17 +100,19 @@ TEST_F(LV2HostTest, OffersOnlyControlsThatCanMove) {
         EXPECT_TRUE(!control.isInput || control.minimum < control.maximum);
 }
 
-// Projects keep automation by a port's index or symbol. This list may only grow, and only at its end.
+// Projects keep automation by a port's index or symbol, and Audacity its presets by the names of controls: it
+// refuses a preset with a name that it doesn't know. This list, with underscores for blanks, may only grow,
+// and only at its end.
 constexpr const char* ports = R"(
-in_left in_right out_left out_right events latency Dry_Wet Output_Gain Bypass Chorus_Rate
-Chorus_Depth Chorus_Type Pre_Delay Pre_Delay_Sync Pre_Delay_Note Reflections_Level
+in_left in_right out_left out_right events latency Dry/Wet Output_Gain Bypass Chorus_Rate
+Chorus_Depth Chorus_Type Pre-Delay Pre-Delay_Sync Pre-Delay_Note Reflections_Level
 Reflections_Attack Reflections_Time Reflections_Slope Reflections_Size Reflections_Diffusion
 Reflections_Bypass Medium_Tail_Type Medium_Tail_Level Medium_Tail_Envelope Medium_Tail_Decay
 Medium_Tail_Decay_Sync Medium_Tail_Decay_Note Medium_Tail_Size Medium_Tail_Diffusion
-Medium_Tail_Damping_Frequency Medium_Tail_Hi_Lo_Balance Medium_Tail_Crossover
+Medium_Tail_Damping_Frequency Medium_Tail_Hi/Lo_Balance Medium_Tail_Crossover
 Medium_Tail_Damping_Factor Medium_Tail_Bypass Large_Tail_Type Large_Tail_Level Large_Tail_Envelope
 Large_Tail_Decay Large_Tail_Decay_Sync Large_Tail_Decay_Note Large_Tail_Size Large_Tail_Diffusion
-Large_Tail_Damping_Frequency Large_Tail_Hi_Lo_Balance Large_Tail_Crossover Large_Tail_Damping_Factor
+Large_Tail_Damping_Frequency Large_Tail_Hi/Lo_Balance Large_Tail_Crossover Large_Tail_Damping_Factor
 Large_Tail_Bypass Pre_EQ_Bypass Pre_EQ_Low_Gain Pre_EQ_Low_Frequency Pre_EQ_Low_Q Pre_EQ_Low_Shape
 Pre_EQ_High_Gain Pre_EQ_High_Frequency Pre_EQ_High_Q Pre_EQ_High_Shape Pre_EQ_Mid_Gain
 Pre_EQ_Mid_Frequency Pre_EQ_Mid_Q Reverb_EQ_Bypass Reverb_EQ_Low_Gain Reverb_EQ_Low_Frequency
@@ -118,12 +123,35 @@ Smooth_Amount notifications enabled
 
 TEST_F(LV2HostTest, KeepsThePortsOfOldProjects) {
     const LilvPlugin* const plugin = host.GetPlugin();
-    std::istringstream symbols(ports);
+    std::istringstream names(ports);
     std::uint32_t index = 0;
-    for (std::string symbol; symbols >> symbol; ++index) {
+    for (std::string name; names >> name; ++index) {
         const LilvPort* const port = lilv_plugin_get_port_by_index(plugin, index);
-        ASSERT_TRUE(port) << symbol;
+        ASSERT_TRUE(port) << name;
+        std::string symbol = name;
+        std::ranges::replace_if(
+            symbol, [](char character) { return character == '/' || character == '-'; }, '_');
         EXPECT_EQ(lilv_node_as_string(lilv_port_get_symbol(plugin, port)), symbol) << index;
+        if (index < LV2Ports::Events) // audio
+            continue;
+        name[0] = static_cast<char>(std::toupper(name[0]));
+        std::ranges::replace(name, '_', ' ');
+        EXPECT_EQ(lilv_node_as_string(Node(lilv_port_get_name(plugin, port)).get()), name);
+    }
+}
+
+// Some hosts tell a screen reader nothing else of a control.
+TEST_F(LV2HostTest, NamesEachControlInItsComment) {
+    const LilvPlugin* const plugin = host.GetPlugin();
+    const Node control(lilv_new_uri(host.GetWorld(), LV2_CORE__ControlPort));
+    const Node comment(lilv_new_uri(host.GetWorld(), LILV_NS_RDFS "comment"));
+    for (std::uint32_t i = 0; i < lilv_plugin_get_num_ports(plugin); ++i) {
+        const LilvPort* const port = lilv_plugin_get_port_by_index(plugin, i);
+        if (!lilv_port_is_a(plugin, port, control.get()))
+            continue;
+        const Node name(lilv_port_get_name(plugin, port));
+        const Node text(lilv_port_get(plugin, port, comment.get()));
+        EXPECT_THAT(lilv_node_as_string(text.get()), testing::StartsWith(lilv_node_as_string(name.get())));
     }
 }
 

@@ -5,12 +5,10 @@
 #include <fmt/format.h>
 #include <fmt/ranges.h>
 
-#include <algorithm>
 #include <cctype>
 #include <cstdio>
 #include <cstring>
 #include <fstream>
-#include <iterator>
 #include <set>
 #include <sstream>
 #include <string_view>
@@ -114,6 +112,7 @@ constexpr const char* enabledPort = R"([
         lv2:index {0} ;
         lv2:symbol "enabled" ;
         lv2:name "Enabled" ;
+        rdfs:comment "Enabled. When off, only the dry sound is heard." ;
         lv2:default 1 ;
         lv2:minimum 0 ;
         lv2:maximum 1
@@ -126,6 +125,7 @@ constexpr const char* latencyPort = R"([
         lv2:index {0} ;
         lv2:symbol "latency" ;
         lv2:name "Latency" ;
+        rdfs:comment "Latency, in frames. How late the sound comes out." ;
         lv2:minimum 0 ;
         lv2:maximum 96000 ;
         units:unit units:frame
@@ -136,34 +136,70 @@ constexpr const char* parameterPort = R"([
         lv2:index {0} ;
         lv2:symbol "{1}" ;
         lv2:name "{2}" ;
-        lv2:default {3:.7g} ;
-        lv2:minimum {4:.7g} ;
-        lv2:maximum {5:.7g}{6}
+        rdfs:comment "{3}" ;
+        lv2:default {4:.7g} ;
+        lv2:minimum {5:.7g} ;
+        lv2:maximum {6:.7g}{7}
     ])";
+
+struct Unit {
+    std::string_view label;
+    const char* standard; // what LV2 calls it, or null
+    const char* words;
+};
+
+constexpr Unit units[] = {
+    {"dB", "db", "decibels"}, {"Hz", "hz", "hertz"},  {"ms", "ms", "milliseconds"},
+    {"s", "s", "seconds"},    {"%", "pc", "percent"}, {"m", nullptr, "metres"},
+};
 
 constexpr const char* shelfGain = "A shelf reaches up to twice this gain. A pass filter has none.";
 constexpr const char* slope =
     "A shelf gets steeper up to 1. A pass filter's slope per octave: 6 dB up to 1, 12 from 1.1, 24 from 3.6, "
     "48 from 8.7.";
 
-// Hosts show these as tips, each for all parameters whose names end like this.
-constexpr std::pair<std::string_view, const char*> portComments[] = {
-    {"Pre-Delay", "Used while Pre-Delay Sync is off."},
-    {"Pre-Delay Note", "Used while Pre-Delay Sync is on."},
-    {"Reflections Attack", "At 0 the first reflections are the loudest, at 100 the last."},
-    {"Reflections Slope", "Adjusts the frequency above which the last reflections are damped."},
-    {"Envelope", "How slowly the tail builds up."},
-    {"Tail Decay", "Used while Decay Sync is off."},
-    {"Decay Note", "Used while Decay Sync is on."},
+// What parameters do, and the editor's names for them. Each row is for all whose names end like this. The
+// names stay as they are, since hosts save them.
+constexpr std::pair<std::string_view, const char*> purposes[] = {
+    {"Dry/Wet", "Blends from the dry sound to the reverb alone."},
+    {"Output Gain", "Adjusts the level of the output."},
+    {"Bypass", "When on, the effect is off."},
+    {"Chorus Rate", R"(How fast the tails waver. Under "Mod" in the editor.)"},
+    {"Chorus Depth", R"(How far the tails waver. Under "Mod" in the editor.)"},
+    {"Chorus Type",
+     R"(The tails waver evenly with Pitch, at random with RandomFat. Under "Mod" in the editor.)"},
+    {"Pre-Delay", "The time before the reverb begins. Used while Pre-Delay Sync is off."},
+    {"Pre-Delay Note", "The time before the reverb begins. Used while Pre-Delay Sync is on."},
     {"Sync", "Follows the song's tempo."},
+    {"Level", "Moves with the big pad in the editor."},
+    {"Size", R"(How large the space is. Moves with "Space" in the editor.)"},
     {"Diffusion", "How dense the first echoes are."},
-    {"Hi/Lo Balance", "Below 0.5 the highs ring shorter, above 0.5 the lows."},
-    {"Damping Factor", "Higher is brighter."},
+    {"Reflections Attack", "At 0 the first reflections are the loudest, at 100 the last."},
+    {"Reflections Time", R"(How long the reflections go on. Moves with "Space" in the editor.)"},
+    {"Reflections Slope", R"(The last reflections are damped above it. "Damp Freq" in the editor.)"},
+    {"Medium Tail Type", R"(The editor calls the medium tail by its type, such as "Plate".)"},
+    {"Large Tail Type", R"(The editor calls the large tail by its type, such as "Hall".)"},
+    {"Tail Envelope", "How slowly the tail builds up."},
+    {"Tail Decay",
+     R"(How long the tail rings. Used while Decay Sync is off. Moves with "Space" in the editor.)"},
+    {"Tail Decay Note",
+     R"(How long the tail rings. Used while Decay Sync is on. Moves with "Space" in the editor.)"},
+    {"Damping Frequency", R"(The tail is damped above it. "Damp Freq" in the editor.)"},
+    {"Hi/Lo Balance", "Below 0.5 the highs fade sooner, above 0.5 the lows."},
+    {"Crossover", "The frequency between the lows and highs of Hi/Lo Balance."},
+    {"Damping Factor", R"(Higher is brighter. "Brightness" in the editor.)"},
     {"Low Gain", shelfGain},
-    {"High Gain", shelfGain},
+    {"Low Frequency", "The filter works below it."},
     {"Low Q", slope},
+    {"Low Shape", "A shelf boosts or cuts the lows, a pass filter removes them."},
+    {"High Gain", shelfGain},
+    {"High Frequency", "The filter works above it."},
     {"High Q", slope},
-    {"Smooth Amount", "Used while Smooth Bypass is off."},
+    {"High Shape", "A shelf boosts or cuts the highs, a pass filter removes them."},
+    {"Mid Gain", "Boosts or cuts around Mid Frequency."},
+    {"Mid Frequency", "The filter works around it."},
+    {"Mid Q", "Higher is narrower."},
+    {"Smooth Amount", "Shortens the notes that go into the reverb. Used while Smooth Bypass is off."},
 };
 
 enum Kind : std::uint32_t { Float, Switch, Choice };
@@ -191,15 +227,13 @@ std::string MakeSymbol(const std::string& name, std::set<std::string>& taken) {
     return symbol;
 }
 
+// Ardour knows LV2's metre only where Debian's lv2-dev is installed, so ours is defined here.
 std::string DescribeUnit(const std::string& label) {
-    constexpr std::pair<const char*, const char*> units[] = {{"dB", "db"}, {"Hz", "hz"}, {"ms", "ms"},
-                                                             {"s", "s"},   {"%", "pc"},  {"BPM", "bpm"}};
-    const auto* known = std::find_if(std::begin(units), std::end(units),
-                                     [&label](const auto& unit) { return label == unit.first; });
+    for (const auto& unit : units)
+        if (unit.standard && unit.label == label)
+            return fmt::format(" ;\n        units:unit units:{}", unit.standard);
     if (label.empty())
         return {};
-    if (known != std::end(units))
-        return fmt::format(" ;\n        units:unit units:{}", known->second);
     return fmt::format(" ;\n        units:unit [ a units:Unit ; rdfs:label \"{0}\" ; units:symbol \"{0}\" ; "
                        "units:render \"%f {0}\" ]",
                        Quote(label));
@@ -233,11 +267,17 @@ std::string DescribeScale(const HostParameterInfo& info) {
     return info.minimum > 0 ? " ;\n        lv2:portProperty pprops:logarithmic" : "";
 }
 
-std::string DescribePurpose(const std::string& name) {
-    const auto* const found = std::ranges::find_if(
-        portComments, [&name](const auto& comment) { return name.ends_with(comment.first); });
-    return found != std::end(portComments) ? fmt::format(" ;\n        rdfs:comment \"{}\"", found->second)
-                                           : "";
+// Hosts show this as a tip. Some tell a screen reader nothing else, neither name nor unit.
+std::string DescribeInWords(const HostParameterInfo& info) {
+    std::string text = info.name;
+    for (const auto& unit : units)
+        if (unit.label == info.label)
+            text += fmt::format(", in {}", unit.words);
+    text += '.';
+    for (const auto& [ending, purpose] : purposes)
+        if (std::string_view(info.name).ends_with(ending))
+            text += fmt::format(" {}", purpose);
+    return text;
 }
 
 std::string DescribeParameter(const HostParameterInfo& info, std::uint32_t port,
@@ -249,9 +289,8 @@ std::string DescribeParameter(const HostParameterInfo& info, std::uint32_t port,
         more = DescribeChoices(info);
     else
         more = DescribeScale(info) + DescribeUnit(info.label);
-    more += DescribePurpose(info.name);
     return fmt::format(fmt::runtime(parameterPort), port, MakeSymbol(info.name, symbols), Quote(info.name),
-                       info.defaultValue, info.minimum, info.maximum, more);
+                       Quote(DescribeInWords(info)), info.defaultValue, info.minimum, info.maximum, more);
 }
 
 std::string DescribePorts(const std::vector<HostParameterInfo>& parameters) {
