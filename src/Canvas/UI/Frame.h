@@ -122,6 +122,7 @@ public:
     bool IsTabMoving() const { return tabMoves; }
 
     void ShowFocusRing();
+    void SetFocusRingHidden(bool hidden); // while a text field has the keys; nests
     void UpdateFocusIndicator(bool immediate = false);
 
     FocusIndicatorBase* GetFocusIndicator() const { return focusIndicator; }
@@ -341,6 +342,7 @@ private:
     Window* focusWindow = nullptr;
     Window* deferredFocusWindow = nullptr; // gets the focus when the native window is active again
     std::optional<std::int64_t> focusRingSince;
+    int focusRingBlockCount = 0;
     bool usedByKeys = false;
     bool tabMoves = false;
     FocusIndicatorBase* focusIndicator = nullptr;

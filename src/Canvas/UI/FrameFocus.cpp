@@ -122,7 +122,14 @@ void Frame::ShowFocusRing() {
         UpdateFocusIndicator();
 }
 
+void Frame::SetFocusRingHidden(bool hidden) {
+    focusRingBlockCount += hidden ? 1 : -1;
+    UpdateFocusIndicator();
+}
+
 void Frame::HideFocusRingWhenDue() {
+    if (!focusWindow && focusIndicatorWindow)
+        focusIndicatorWindow->Hide(); // what it was around has gone, and wasn't made anew
     if (!focusRingSince || !focusRingTimeout ||
         Platform::Clock::GetMilliseconds() < *focusRingSince + *focusRingTimeout)
         return;
@@ -140,8 +147,10 @@ void Frame::UpdateFocusIndicator(bool immediate) {
     if (auto* overlay = dynamic_cast<OverlayWindow*>(focusIndicatorWindow))
         overlay->SetLayerValue(std::numeric_limits<float>::max());
     Rect rect;
-    if (focusRingSince && focusWindow) {
+    if (focusRingSince && focusWindow && focusRingBlockCount == 0) {
         rect = focusWindow->GetFocusRect();
+        if (const Window* parent = focusWindow->GetParent()) // the rest may be scrolled away
+            rect = rect.Intersected(parent->GetClippedFrameRect());
         focusIndicator->AdjustFocusRect(rect);
     }
     if (rect.IsEmpty()) { // as for windows that only take the keys

@@ -125,6 +125,25 @@ TEST_F(FrameFocusTest, OutlinesWhatHasAnArea) {
     EXPECT_FALSE(outline.IsVisible());
     frame->SetFocus(control);
     EXPECT_TRUE(outline.IsVisible());
+
+    delete control;
+    frame->SetFocus(Make(nullptr, "control made anew"));
+    frame->Tick();
+    EXPECT_TRUE(outline.IsVisible());
+    delete frame->GetFocusWindow();
+    frame->Tick();
+    EXPECT_FALSE(outline.IsVisible());
+
+    auto* pane = Make(nullptr, "pane");
+    auto* list = Make(pane, "list");
+    auto* row = Make(list, "row");
+    pane->SetWindowRect(10, 20, 50, 60);
+    list->SetWindowRect(0, -10, 50, 200);
+    row->SetWindowRect(0, 0, 50, 20);
+    frame->SetFocus(row);
+    EXPECT_EQ(outline.GetRect(), Rect::At({7, 17}, {56, 16}));
+    list->SetWindowRect(0, -20, 50, 200);
+    EXPECT_FALSE(outline.IsVisible());
 }
 
 class Control : public Window, public Fennick::CanFocus {

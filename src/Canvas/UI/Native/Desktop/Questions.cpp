@@ -94,7 +94,11 @@ bool PlatformSupportFactoryNative::EditTextInline(Frame& frame, Point centre, St
         field.fontSize = font->GetDescription().size;
         field.typeface = font->GetTypeface();
     }
+    const auto lifetime = frame.GetToken();
+    frame.SetFocusRingHidden(true);
     const auto edited = Platform::Desktop::Get()->AskText(*view->GetView(), field);
+    if (!lifetime.expired())
+        frame.SetFocusRingHidden(false);
     if (edited)
         text = String(*edited);
     return edited.has_value();

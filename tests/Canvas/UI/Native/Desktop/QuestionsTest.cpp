@@ -1,6 +1,8 @@
+#include "Canvas/UI/FocusIndicatorBase.h"
 #include "Canvas/UI/Native/FileDialogs.h"
 #include "Canvas/UI/Native/MessageBox.h"
 #include "Canvas/UI/Native/PlatformSupport.h"
+#include "Canvas/UI/Window.h"
 #include "Platform/Base/RunLoop.h"
 #include "support/Editor.h"
 
@@ -115,6 +117,30 @@ TEST_F(QuestionsTest, TextFieldsEditInPlace) {
     edit(40, 3);
     EXPECT_FALSE(accepted);
     EXPECT_EQ(text, "3");
+}
+
+TEST_F(QuestionsTest, TextFieldsHideTheFocusRing) {
+    Frame& frame = editor.GetFrame();
+    auto* const control = new Window(&frame, nullptr, "control");
+    editor.GetView().TakeKeys();
+    frame.SetFocus(control);
+    frame.ShowFocusRing();
+    const Window& ring = frame.GetFocusIndicator()->GetWindow();
+    const auto edit = [&](const std::function<void()>& during) {
+        EXPECT_TRUE(ring.IsVisible());
+        editor.GetDesktop().WillAnswer([&](const Platform::TextFieldSpec&) {
+            control->SetWindowRect(10, 10, 50, 20); // as when the host moves it
+            EXPECT_FALSE(ring.IsVisible());
+            during();
+            return std::nullopt;
+        });
+        Run([&] {
+            String text;
+            GetPlatformSupportFactory().EditTextInline(frame, {50, 60}, text);
+        });
+    };
+    edit([] {});
+    edit([&] { editor.Close(); });
 }
 
 TEST_F(QuestionsTest, MessageBoxesAnswerWhatThePressedButtonMeans) {
