@@ -147,24 +147,32 @@ TEST_F(EditorTest, TellsTheHostWhatThereIsToSave) {
     host.Call(5, FakeHost::ui);
     Open();
     auto& context = static_cast<TestSupport::TestContext&>(host.GetPlugin().GetContext());
-    WaitFor([&] { return context.looks > 0; }); // what comes before belongs to a new instance
-    const auto change = [&](const char* text, int calls) {
-        {
-            const std::lock_guard lock(Platform::MainLock::Get());
-            context.text = text;
-        }
-        WaitFor([&] { return host.GetCalls(static_cast<unsigned>(HostCall::StateChanged)) == calls; });
+    const auto element = host.GetPlugin().GetTransform().GetDSPSet().GetElement("Second");
+    // Waits for the next look at the context.
+    const auto countCallsAfter = [&](const std::function<void()>& change) {
+        std::unique_lock lock(Platform::MainLock::Get());
+        change();
+        const int looks = context.looks;
+        lock.unlock();
+        WaitFor([&] { return context.looks > looks; });
+        return host.GetCalls(static_cast<unsigned>(HostCall::StateChanged));
     };
-    change("new", 1);
-    change("newer", 2);
-
-    std::unique_lock lock(Platform::MainLock::Get());
-    context.text = "saved";
-    EXPECT_FALSE(host.Save().empty());
-    const int looks = context.looks;
-    lock.unlock();
-    WaitFor([&] { return context.looks > looks + 1; });
-    EXPECT_EQ(host.GetCalls(static_cast<unsigned>(HostCall::StateChanged)), 2);
+    const auto nothing = [] {};
+    const auto save = [&] {
+        context.text = "saved";
+        element->SetParamByName(Plugin::Side::UI, "Level", 0.25f);
+        EXPECT_FALSE(host.Save().empty());
+    };
+    // A value that is no parameter counts, even if the look at the context just after it finds nothing new.
+    const auto changeAndClose = [&] {
+        element->SetParamByName(Plugin::Side::UI, "Level", 0.5f);
+        Ask(HostRecords::Editor::Close);
+    };
+    EXPECT_EQ(countCallsAfter(nothing), 0);
+    EXPECT_EQ(countCallsAfter([&] { context.text = "new"; }), 1);
+    EXPECT_EQ(countCallsAfter(nothing), 1);
+    EXPECT_EQ(countCallsAfter(save), 1);
+    EXPECT_EQ(countCallsAfter(changeAndClose), 2);
 }
 
 // Two threads ask whatever hosts ask, while the idle work runs on a third.
@@ -323,7 +331,7 @@ TEST_F(EditorTest, TellsTheHostWhichParameterIsUnderTheMouse) {
     }
 
     struct Case {
-        std::uint32_t kind, modifiers;
+        std::uint32_t kind, buttons;
         bool isSent;
         std::uint32_t event, flag;
     };
@@ -334,7 +342,7 @@ TEST_F(EditorTest, TellsTheHostWhichParameterIsUnderTheMouse) {
     const auto controls = GetWindow()->GetControlsAt(2, 0);
     for (const auto& each : cases) {
         host.mouseEvents.clear();
-        EXPECT_EQ(host.GetPlugin().GetEditor().SendParameterMouseEventToHost(each.kind, each.modifiers | 0x18,
+        EXPECT_EQ(host.GetPlugin().GetEditor().SendParameterMouseEventToHost(each.kind, each.buttons | 0x18,
                                                                              controls),
                   each.isSent)
             << each.kind;

@@ -5,6 +5,7 @@
 #include "Canvas/UI/Command/CommandManager.h"
 #include "Canvas/UI/Command/EnableAnalyticsCommand.h"
 #include "Canvas/UI/Command/PostEventCommand.h"
+#include "Canvas/UI/InputMessages.h"
 #include "Canvas/UI/Native/MessageBox.h"
 #include "Canvas/UI/UICodeGuard.h"
 #include "DSP/Element/Element.h"
@@ -201,36 +202,35 @@ void PluginEditor::FindParameterAtPoint(HostRecords::ParameterAtPoint& point) co
     }
 }
 
-bool PluginEditor::SendParameterMouseEventToHost(std::uint32_t kind, std::uint32_t modifiers,
+bool PluginEditor::SendParameterMouseEventToHost(std::uint32_t kind, std::uint32_t flags,
                                                  const std::vector<EditorWindow::Control>& controls) const {
-    // The host's code and flag for each kind of mouse message. The last one is sent with a modifier only.
+    // The host's code and flag for each kind of mouse message. A move is only sent while the left or the
+    // right button is held.
     struct Event {
         bool isSent;
         std::uint32_t code;
         std::uint32_t flag;
     };
 
-    constexpr std::uint32_t control = 1;
-    constexpr std::uint32_t command = 4;
-    constexpr std::uint32_t wheel = 6;
+    using UI::InputFlag::LeftButton, UI::InputFlag::RightButton;
+    constexpr auto move = static_cast<std::uint32_t>(UI::MouseMessage::Move);
     const Event events[] = {{true, 0, 0},
                             {true, 2, 0},
                             {false, 1, 0},
                             {true, 0, 1},
                             {true, 2, 1},
                             {false, 1, 0},
-                            {(modifiers & (control | command)) != 0, 1, (modifiers & control) == 0}};
-    static_assert(std::size(events) == wheel + 1);
-    if (kind > wheel || !events[kind].isSent)
+                            {(flags & (LeftButton | RightButton)) != 0, 1, (flags & LeftButton) == 0}};
+    static_assert(std::size(events) == move + 1);
+    if (kind > move || !events[kind].isSent)
         return false;
 
-    HostRecords::ParameterMouseEvent record{
-        events[kind].code,
-        events[kind].flag,
-        {modifiers & 0x10, modifiers & 0x08, modifiers & 0x40, modifiers & 0x20},
-        {},
-        0,
-        0};
+    HostRecords::ParameterMouseEvent record{events[kind].code,
+                                            events[kind].flag,
+                                            {flags & 0x10, flags & 0x08, flags & 0x40, flags & 0x20},
+                                            {},
+                                            0,
+                                            0};
     for (const auto& [element, paramID] : controls)
         if (const auto index = plugin.GetHostParameters().FindParameter(element, paramID);
             index && record.count < std::size(record.indices))

@@ -61,7 +61,7 @@ public:
     // Parameters under the mouse.
     void FindParameterAtPoint(HostRecords::ParameterAtPoint& point) const;
     // Offers a mouse event over parameter controls to the host; true when it has taken it.
-    bool SendParameterMouseEventToHost(std::uint32_t kind, std::uint32_t modifiers,
+    bool SendParameterMouseEventToHost(std::uint32_t kind, std::uint32_t flags,
                                        const std::vector<EditorWindow::Control>& controls) const;
 
     // Texts.

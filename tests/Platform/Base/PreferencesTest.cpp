@@ -1,4 +1,4 @@
-// The preferences file: every type, several processes at once, a full disk and damaged files.
+// The preferences file: every type, several processes at once, a full disk, a power cut and damaged files.
 #include "Platform/Base/Preferences.h"
 
 #include "support/FullDisk.h"
@@ -20,6 +20,7 @@ namespace {
 
 namespace fs = std::filesystem;
 using Platform::Preferences;
+using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
 class PreferencesTest : public testing::Test {
@@ -114,6 +115,21 @@ TEST_F(PreferencesTest, AFullDiskCostsNothing) {
     EXPECT_EQ(preferences.Get("app", "key"), Preferences::Value("old"));
     EXPECT_TRUE(preferences.Set("app", "key", "new"));
     EXPECT_EQ(Preferences(path).Get("app", "key"), Preferences::Value("new"));
+}
+
+// A power cut may take the log that lies beside the file.
+TEST_F(PreferencesTest, KeepsWhatIsSynchronizedInAPowerCut) {
+    Preferences preferences(path);
+    const auto getKeysAfterwards = [&] {
+        preferences.Synchronize();
+        const auto left = folder / "left.sqlite";
+        fs::copy_file(path, left, fs::copy_options::overwrite_existing);
+        return Preferences(left).GetKeys("app");
+    };
+    preferences.Set("app", "key", 1);
+    EXPECT_THAT(getKeysAfterwards(), UnorderedElementsAre("key"));
+    preferences.Remove("app", "key");
+    EXPECT_THAT(getKeysAfterwards(), IsEmpty());
 }
 
 TEST_F(PreferencesTest, SetsADamagedFileAside) {
