@@ -126,6 +126,10 @@ TEST_F(QuestionsTest, TextFieldsHideTheFocusRing) {
     frame.SetFocus(control);
     frame.ShowFocusRing();
     const Window& ring = frame.GetFocusIndicator()->GetWindow();
+    const auto ask = [&] {
+        String text;
+        GetPlatformSupportFactory().EditTextInline(frame, {50, 60}, text);
+    };
     const auto edit = [&](const std::function<void()>& during) {
         EXPECT_TRUE(ring.IsVisible());
         editor.GetDesktop().WillAnswer([&](const Platform::TextFieldSpec&) {
@@ -134,12 +138,13 @@ TEST_F(QuestionsTest, TextFieldsHideTheFocusRing) {
             during();
             return std::nullopt;
         });
-        Run([&] {
-            String text;
-            GetPlatformSupportFactory().EditTextInline(frame, {50, 60}, text);
-        });
+        Run(ask);
     };
-    edit([] {});
+    edit([&] { // another field may open and close meanwhile
+        editor.GetDesktop().WillCancelText();
+        ask();
+        EXPECT_FALSE(ring.IsVisible());
+    });
     edit([&] { editor.Close(); });
 }
 
