@@ -79,6 +79,7 @@ each_control(insert, function(n, range)
 end)
 local tail = listen_to_tail(session)
 assert(tail > -80 and tail < 0, "The tail has " .. tail .. " dB")
+assert(insert:signal_latency() > 0, "Ardour doesn't make up for the latency")
 
 local expected, count = {}, 0
 math.randomseed(1)

@@ -118,10 +118,12 @@ constexpr const char* enabledPort = R"([
         lv2:maximum 1
     ])";
 
+// Hosts find this port by its designation. With the deprecated lv2:reportsLatency too, Debian 12's jalv
+// passes the latency on to PipeWire, and then both hang, with all sound on the desktop.
 constexpr const char* latencyPort = R"([
         a lv2:OutputPort , lv2:ControlPort ;
         lv2:designation lv2:latency ;
-        lv2:portProperty lv2:reportsLatency , lv2:connectionOptional , lv2:integer ;
+        lv2:portProperty lv2:connectionOptional , lv2:integer ;
         lv2:index {0} ;
         lv2:symbol "latency" ;
         lv2:name "Latency" ;
